@@ -1,0 +1,67 @@
+#pragma once
+
+#include <cstdarg>
+#include <cstddef>
+#include <cstdint>
+#include <string>
+
+// The engine's own formats. They differ from the C library's in several places: never hand an engine format
+// to printf.
+
+namespace platform {
+
+/// Fills a message template (%1 to %99, %n!form!) from 32-bit words. False with an error number for a bad
+/// template, an insert beyond `count` or an empty result.
+bool format(const char* message, const uint32_t* arguments, int count, std::string& text);
+
+/// The highest insert that a message template uses: the number of words that a caller's list must hold.
+int inserts(const char* message);
+
+/// The printf family: I64, I32 and ll as sizes, %S and %ls 16-bit text, %hs 8-bit text, %p as 8 upper-case
+/// digits, a null text as "(null)". Answers -1 when cut; no NUL when it cuts or fills the count exactly.
+int print(char* out, size_t count, const char* format, va_list arguments);
+int print(char16_t* out, size_t count, const char16_t* format, va_list arguments);
+int print(char* out, size_t count, const char* format, ...);
+
+/// The same, always ending the text with a NUL inside `size` characters; answers the length written.
+int print_ended(char* out, size_t size, const char* format, va_list arguments);
+int print_ended(char* out, size_t size, const char* format, ...);
+
+/// The whole text, however long.
+std::string printed(const char* format, va_list arguments);
+std::string printed(const char* format, ...);
+
+/// `digits` significant digits: plain for exponents from -1 to digits - 1, else "1.677722e+007". A final
+/// "." may remain. `out` has room for digits + 12 characters.
+void real_to_text(double value, int digits, char* out);
+
+/// Digits with `decimals` decimals, without a point: "12345", its position and the sign.
+std::string real_digits(double value, int decimals, int& point, bool& negative);
+
+/// Decimal digits, ".", exponent; stops at the first other character; 0 without a number.
+double text_to_real(const char* text, const char** end = nullptr);
+
+/// Leading blanks, one sign, digits; saturates.
+int64_t text_to_integer(const char* text, const char** end = nullptr);
+
+constexpr bool is_digit(char c) {
+  return c >= '0' && c <= '9';
+}
+constexpr bool is_blank(char c) {
+  return c == ' ' || (c >= 9 && c <= 13);
+}
+constexpr bool is_letter(char c) {
+  return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
+}
+constexpr char to_upper(char c) {
+  return c >= 'a' && c <= 'z' ? static_cast<char>(c - 32) : c;
+}
+constexpr char to_lower(char c) {
+  return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+}
+
+/// Without regard to the case of ASCII letters; negative, 0 or positive.
+int compare_ascii(const char* a, const char* b);
+int compare_ascii(const char* a, const char* b, size_t count);
+
+}  // namespace platform
