@@ -1,0 +1,4 @@
+#include "foundation/Partage.h"
+
+int32_t gbMonoThread = 1;
+int32_t gbMultithread = 0;

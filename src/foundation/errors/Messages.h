@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdarg>
+#include <cstdint>
+
+class CXSz;
+
+/// The numbered texts of the engine: from an alternative file, from the hook, else from the built-in table.
+/// Templates carry inserts like "%1!u!" for 32-bit words and "%1" for texts.
+bool bChargeMessage(uint32_t nMessage, CXSz& szTexte);
+bool bChargeMessageFormate(uint32_t nMessage, CXSz& szTexte, ...);
+bool bChargeMessageFormateV(uint32_t nMessage, CXSz& szTexte, va_list pArguments);
+uint32_t nCopieMessage(uint32_t nMessage, char* pszTampon, uint32_t nCapacite);
+
+/// The alternative message file; null or empty: none.
+void SetSourceMessages(const char* pszChemin);
+
+/// Another module's message entry, asked instead of the built-in table for the time of one fetch.
+using EntreeMessages = int32_t (*)(uint32_t nCode, uint32_t nArgument);
+void SetCrochetMessages(EntreeMessages pfnEntree);
+
+/// At library load and end.
+void InitMessages();
+void TermMessages();
