@@ -13,7 +13,6 @@
 #include <filesystem>
 
 #include "platform/errors.h"
-#include "platform/paths.h"
 
 namespace platform {
 
@@ -94,7 +93,7 @@ void tidy(const std::string& folder) {
 const std::string& folder() {
   static const std::string place = [] {
     const char* home = getenv("KOVALIN_HOME");
-    std::string found = home && *home ? home_folder() : "/dev/shm";
+    std::string found = home && *home ? home : "/dev/shm";
     tidy(found);
     return found;
   }();
