@@ -8,6 +8,10 @@
 class CXSerialBuffer;
 class CXSz;
 
+/// This module, as errors and reports name it.
+inline constexpr char kszNomModule[] = "KV160VM.DLL";
+inline constexpr char kszVersionModule[] = "16.0.72.0";
+
 /// Levels of an error. NE_AUCUN: the object holds none.
 enum NiveauErreur : int32_t {
   NE_AUCUN = 1,
@@ -76,6 +80,33 @@ enum SectionRapport : uint32_t {
   SR_TOUT = 0x80000FFF,
 };
 
+/// What EIT_DATAACCESS holds: any object that is counted like an error.
+class IObjetCompte {
+ public:
+  virtual void Detruit(uint32_t nDrapeaux) = 0;  // 0
+  virtual int32_t Release() = 0;                 // 1
+  void AjouteReference() { ++m_nReferences; }
+
+ protected:
+  ~IObjetCompte() = default;
+
+  int32_t m_nReferences = 0;
+};
+
+/// One entry of an error's typed information.
+struct SInfoErreur {
+  uint32_t nGenre;
+  union {
+    uint32_t nValeur;
+    char* pszTexte;
+    char16_t* pwszTexte;
+    IObjetCompte* piObjet;
+    void* pPointeur;
+  };
+  uint32_t nValeurHaute;  // of EIT_RECNUM
+};
+static_assert(sizeof(SInfoErreur) == 12);
+
 /// What went wrong: filled by the operation that fails, read or passed on by its caller. Insertion arguments
 /// are 32-bit words and 8-bit texts that match the message's inserts.
 class CXError {
@@ -116,7 +147,8 @@ class CXError {
   void SetErreurSysteme(uint32_t nErreurSysteme);
   void SetErreurSystemeFormate(uint32_t nErreurSysteme, ...);
 
-  // Typed information, at most one of each kind.
+  // Typed information, at most one of each kind. Values are given as the text or object itself or as the
+  // address of the number, and read into a pointer, a 32-bit word or, for EIT_RECNUM, a 64-bit number.
   void SetInfo(uint32_t nGenre, const void* pValeur);
   void GetInfoParIndex(int32_t nIndice, uint32_t& nGenre, void* pValeur) const;
   bool bGetInfo(uint32_t nGenre, void* pValeur) const;
@@ -148,7 +180,7 @@ class CXError {
   uint8_t m_reserve1[3] = {};
   int32_t m_nCodePublic = 0;
   CXTableau m_tabMessages{4, 1, 30};
-  CXTableau m_tabInfos{12, 1, 30};  // {u32 kind, 64-bit value}
+  CXTableau m_tabInfos{sizeof(SInfoErreur), 1, 30};
   uint32_t m_nErreurSysteme = 0;
   char* m_pszErreurSysteme = nullptr;
   char* m_pszPosition = nullptr;
@@ -158,5 +190,17 @@ class CXError {
   char* m_pszQualificatif = nullptr;
   char* m_pszModuleCreateur = nullptr;
   int32_t m_nCodeSupplementaire = 0;
+
+ private:
+  void Souleve(bool bVideAvant, uint32_t nErreur, va_list pArguments);
+  void PlaceMessage(bool bDevant, uint32_t nMessage, const char* pszTexte);
+  void PlaceTexte(bool bDevant, const char* pszTexte);
+  void CopieNombres(const CXError& source);
+  int32_t nChercheInfo(uint32_t nGenre) const;
+  bool bPossedeInfo(SInfoErreur& stInfo);
+  void LibereInfo(SInfoErreur& stInfo);
+  void CopieInfos(const CXError& source);
+  void TransfereInfos(CXError& source);
+  bool bMemeCreateur(const CXError& autre) const;
 };
 static_assert(sizeof(CXError) == 132);
