@@ -36,13 +36,6 @@ void DetruitImbriquees(CXTableau* ptabErreurs) {
 
 CXError::CXError() : m_pszModuleCreateur(pszNomPartage()) {}
 
-CXError::CXError(uint32_t nErreur, ...) : CXError() {
-  va_list pArguments;
-  va_start(pArguments, nErreur);
-  Souleve(false, nErreur, pArguments);
-  va_end(pArguments);
-}
-
 CXError::CXError(const CXError& source) : CXError() {
   Copie(source);
 }
@@ -139,25 +132,11 @@ void CXError::LibereErreursImbriquees() {
   DetruitImbriquees(std::exchange(m_ptabImbriquees, nullptr));
 }
 
-void CXError::SetErreur(uint32_t nErreur, ...) {
-  va_list pArguments;
-  va_start(pArguments, nErreur);
-  Souleve(true, nErreur, pArguments);
-  va_end(pArguments);
-}
-
-void CXError::AjouteErreur(uint32_t nErreur, ...) {
-  va_list pArguments;
-  va_start(pArguments, nErreur);
-  Souleve(false, nErreur, pArguments);
-  va_end(pArguments);
-}
-
-void CXError::Souleve(bool bVideAvant, uint32_t nErreur, va_list pArguments) {
-  // The arguments may be texts of this object: they are read before anything is cleared.
+void CXError::Souleve(bool bVideAvant, uint32_t nErreur, Inserts inserts) {
+  // The inserts may be texts of this object: they are read before anything is cleared.
   const SErrorDef* pstErreur = pstChercheErreur(nErreur);
   CXSz szMessage;
-  const bool bCharge = pstErreur && bChargeMessageFormateV(pstErreur->nMessage, szMessage, pArguments);
+  const bool bCharge = pstErreur && bFormateMessage(pstErreur->nMessage, szMessage, inserts);
   if (bVideAvant) Vide();
   EstampilleModule(true);
   if (!pstErreur) {
@@ -167,32 +146,20 @@ void CXError::Souleve(bool bVideAvant, uint32_t nErreur, va_list pArguments) {
     return;
   }
   m_nErreur = nErreur;
-  PlaceMessage(true, pstErreur->nMessage, bCharge ? szMessage.psz() : nullptr);
+  NoteMessage(true, pstErreur->nMessage, bCharge ? szMessage.psz() : nullptr);
   m_nCodePublic = pstErreur->nCodePublic;
   m_nNiveau = pstErreur->nNiveau;
 }
 
-void CXError::SetMessage(uint32_t nMessage, ...) {
+void CXError::PlaceMessage(bool bDevant, uint32_t nMessage, Inserts inserts) {
   CXSz szMessage;
-  va_list pArguments;
-  va_start(pArguments, nMessage);
-  const bool bCharge = bChargeMessageFormateV(nMessage, szMessage, pArguments);
-  va_end(pArguments);
-  PlaceMessage(true, nMessage, bCharge ? szMessage.psz() : nullptr);
-}
-
-void CXError::AjouteMessage(uint32_t nMessage, ...) {
-  CXSz szMessage;
-  va_list pArguments;
-  va_start(pArguments, nMessage);
-  const bool bCharge = bChargeMessageFormateV(nMessage, szMessage, pArguments);
-  va_end(pArguments);
-  PlaceMessage(false, nMessage, bCharge ? szMessage.psz() : nullptr);
+  const bool bCharge = bFormateMessage(nMessage, szMessage, inserts);
+  EstampilleModule(false);
+  NoteMessage(bDevant, nMessage, bCharge ? szMessage.psz() : nullptr);
 }
 
 // The number is kept even when there is no text for it (null).
-void CXError::PlaceMessage(bool bDevant, uint32_t nMessage, const char* pszTexte) {
-  EstampilleModule(false);
+void CXError::NoteMessage(bool bDevant, uint32_t nMessage, const char* pszTexte) {
   m_tabMessages.Insere(bDevant ? 0 : m_tabMessages.nNombre(), &nMessage);
   if (pszTexte) {
     PlaceTexte(bDevant, pszTexte);
@@ -211,14 +178,6 @@ void CXError::PlaceTexte(bool bDevant, const char* pszTexte) {
   RemplaceTexte(&m_pszMessage, texte.c_str());
 }
 
-void CXError::InsereTexte(const char* pszTexte) {
-  PlaceTexte(true, pszTexte);
-}
-
-void CXError::AjouteTexte(const char* pszTexte) {
-  PlaceTexte(false, pszTexte);
-}
-
 void CXError::EstampilleModule(bool bForce) {
   if (!bForce && !bTexteVide(m_pszModule)) return;
   RemplaceTexte(&m_pszModule, kszNomModule);
@@ -229,16 +188,13 @@ void CXError::SetFonction(const char* pszFonction, uint8_t nSyntaxe) {
   if (RemplaceTexte(&m_pszFonction, pszFonction)) m_nSyntaxe = nSyntaxe;
 }
 
-void CXError::AjouteInfoDev(const char* pszModele, ...) {
+void CXError::AjouteLigneDev(const char* pszModele, Inserts inserts) {
   std::string texte;
-  va_list pArguments;
-  va_start(pArguments, pszModele);
-  if (bFormateModeleV(pszModele, texte, pArguments)) {
+  if (bFormateModele(pszModele, texte, inserts)) {
     if (!bTexteVide(m_pszInfoDev)) texte.insert(0, "\r\n");
   } else {
     texte = std::string("\r\n##(CXError)-Message non formaté : <") + pszModele + ">##";
   }
-  va_end(pArguments);
   ConcateneTexte(&m_pszInfoDev, texte.c_str());
 }
 
@@ -248,25 +204,13 @@ void CXError::AjouteInfoDevTexte(const char* pszTexte) {
   ConcateneTexte(&m_pszInfoDev, pszTexte);
 }
 
-void CXError::SetErreurSysteme(uint32_t nErreurSysteme) {
+void CXError::SetTexteSysteme(uint32_t nErreurSysteme, Inserts inserts) {
   m_nErreurSysteme = nErreurSysteme;
-  std::string texte;
-  if (nErreurSysteme && platform::error_text(nErreurSysteme, texte)) {
-    RemplaceTexte(&m_pszErreurSysteme, texte.c_str());
-  } else {
-    LibereTexte(&m_pszErreurSysteme);
-  }
-}
-
-void CXError::SetErreurSystemeFormate(uint32_t nErreurSysteme, ...) {
-  SetErreurSysteme(nErreurSysteme);
-  std::string texte;
-  va_list pArguments;
-  va_start(pArguments, nErreurSysteme);
-  if (m_pszErreurSysteme && bFormateModeleV(m_pszErreurSysteme, texte, pArguments)) {
-    RemplaceTexte(&m_pszErreurSysteme, texte.c_str());
-  }
-  va_end(pArguments);
+  std::string texte, formate;
+  if (!nErreurSysteme || !platform::error_text(nErreurSysteme, texte))
+    return LibereTexte(&m_pszErreurSysteme);
+  const bool bFormate = inserts.size() && bFormateModele(texte.c_str(), formate, inserts);
+  RemplaceTexte(&m_pszErreurSysteme, (bFormate ? formate : texte).c_str());
 }
 
 void CXError::Vide() {

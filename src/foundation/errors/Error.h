@@ -1,9 +1,9 @@
 #pragma once
 
-#include <cstdarg>
 #include <cstdint>
 
 #include "foundation/containers/Tableau.h"
+#include "foundation/errors/Insert.h"
 
 class CXSerialBuffer;
 class CXSz;
@@ -107,8 +107,8 @@ struct SInfoErreur {
 };
 static_assert(sizeof(SInfoErreur) == 12);
 
-/// What went wrong: filled by the operation that fails, read or passed on by its caller. Insertion arguments
-/// are 32-bit words and 8-bit texts that match the message's inserts.
+/// What went wrong: filled by the operation that fails, read or passed on by its caller. The values for the
+/// inserts of its messages are 32-bit words and 8-bit texts.
 class CXError {
  public:
   // The operation table, shared with component modules.
@@ -125,27 +125,48 @@ class CXError {
   virtual void LibereTexteUnicode(char16_t** ppwszChamp);                                          // 10
 
   CXError();
-  explicit CXError(uint32_t nErreur, ...);  // raises the identifier
+  template <class... T>
+  explicit CXError(uint32_t nErreur, T... inserts) : CXError() {
+    Souleve(false, nErreur, {inserts...});
+  }
   CXError(const CXError& source);
   CXError(CXError& source, bool bTransfere);
   CXError& operator=(const CXError& source);
   ~CXError();
 
   // Raising. SetErreur clears the object first; AjouteErreur puts the new message before the old ones.
-  void SetErreur(uint32_t nErreur, ...);
-  void AjouteErreur(uint32_t nErreur, ...);
-  void SetMessage(uint32_t nMessage, ...);     // before the user message
-  void AjouteMessage(uint32_t nMessage, ...);  // after it
-  void InsereTexte(const char* pszTexte);
-  void AjouteTexte(const char* pszTexte);
+  template <class... T>
+  void SetErreur(uint32_t nErreur, T... inserts) {
+    Souleve(true, nErreur, {inserts...});
+  }
+  template <class... T>
+  void AjouteErreur(uint32_t nErreur, T... inserts) {
+    Souleve(false, nErreur, {inserts...});
+  }
+  template <class... T>
+  void SetMessage(uint32_t nMessage, T... inserts) {  // before the user message
+    PlaceMessage(true, nMessage, {inserts...});
+  }
+  template <class... T>
+  void AjouteMessage(uint32_t nMessage, T... inserts) {  // after it
+    PlaceMessage(false, nMessage, {inserts...});
+  }
+  void InsereTexte(const char* pszTexte) { PlaceTexte(true, pszTexte); }
+  void AjouteTexte(const char* pszTexte) { PlaceTexte(false, pszTexte); }
   void EstampilleModule(bool bForce);
   void SetFonction(const char* pszFonction, uint8_t nSyntaxe);
 
-  // For developers.
-  void AjouteInfoDev(const char* pszModele, ...);
+  // For developers: lines of a text that users see only in the report.
+  template <class... T>
+  void AjouteInfoDev(const char* pszModele, T... inserts) {
+    AjouteLigneDev(pszModele, {inserts...});
+  }
   void AjouteInfoDevTexte(const char* pszTexte);
-  void SetErreurSysteme(uint32_t nErreurSysteme);
-  void SetErreurSystemeFormate(uint32_t nErreurSysteme, ...);
+  void SetErreurSysteme(uint32_t nErreurSysteme) { SetTexteSysteme(nErreurSysteme, {}); }
+  template <class... T>
+  void SetErreurSystemeFormate(uint32_t nErreurSysteme, T... inserts) {
+    SetTexteSysteme(nErreurSysteme, {inserts...});
+  }
 
   // Typed information, at most one of each kind. Values are given as the text or object itself or as the
   // address of the number, and read into a pointer, a 32-bit word or, for EIT_RECNUM, a 64-bit number.
@@ -192,9 +213,12 @@ class CXError {
   int32_t m_nCodeSupplementaire = 0;
 
  private:
-  void Souleve(bool bVideAvant, uint32_t nErreur, va_list pArguments);
-  void PlaceMessage(bool bDevant, uint32_t nMessage, const char* pszTexte);
+  void Souleve(bool bVideAvant, uint32_t nErreur, Inserts inserts);
+  void PlaceMessage(bool bDevant, uint32_t nMessage, Inserts inserts);
+  void NoteMessage(bool bDevant, uint32_t nMessage, const char* pszTexte);
   void PlaceTexte(bool bDevant, const char* pszTexte);
+  void AjouteLigneDev(const char* pszModele, Inserts inserts);
+  void SetTexteSysteme(uint32_t nErreurSysteme, Inserts inserts);
   void CopieNombres(const CXError& source);
   int32_t nChercheInfo(uint32_t nGenre) const;
   bool bPossedeInfo(SInfoErreur& stInfo);

@@ -40,31 +40,37 @@ bool bChargeDuCrochet(uint32_t nMessage, CXSz& szTexte) {
   return true;
 }
 
-/// The form of each insert of a template: 0 none, 's' a text, 'n' a number.
-std::array<char, 100> FormesInserts(const char* pszModele) {
-  std::array<char, 100> formes{};
+enum FormeInsert : uint8_t { kInsertAbsent, kInsertMot, kInsertTexte };
+
+/// The form in which a template uses each of its inserts; one used as a text anywhere is a text.
+std::array<FormeInsert, 100> FormesInserts(const char* pszModele) {
+  std::array<FormeInsert, 100> formes{};
   for (const char* psz = pszModele; *psz; ++psz) {
-    if (*psz != '%' || !*++psz) continue;
-    if (!platform::is_digit(*psz) || *psz == '0') continue;
+    if (*psz != '%' || !*++psz || !platform::is_digit(*psz) || *psz == '0') continue;
     int nInsert = *psz - '0';
     if (platform::is_digit(psz[1])) nInsert = nInsert * 10 + *++psz - '0';
-    char cForme = 's';
+    FormeInsert forme = kInsertTexte;
     if (psz[1] == '!') {
       const char* pszFin = strchr(psz + 2, '!');
-      if (!pszFin) break;
-      if (pszFin[-1] != 's') cForme = 'n';
+      if (!pszFin) break;  // a bad template: the formatter refuses it
+      if (pszFin[-1] != 's') forme = kInsertMot;
       psz = pszFin;
     }
-    if (formes[nInsert] != 's') formes[nInsert] = cForme;
+    formes[nInsert] = std::max(formes[nInsert], forme);
   }
   return formes;
 }
 
-/// A template from outside may use only the inserts that callers pass for the built-in one.
-bool bInsertsConnus(const char* pszModele, const char* pszIntegre) {
-  const auto formes = FormesInserts(pszModele), connues = FormesInserts(pszIntegre ? pszIntegre : "");
-  for (size_t i = 0; i < formes.size(); ++i) {
-    if (formes[i] && formes[i] != connues[i]) return false;
+/// Whether the caller passed a value for an insert. A number can serve as a text, never the reverse.
+bool bConvient(FormeInsert forme, size_t nInsert, Inserts inserts) {
+  return forme == kInsertAbsent ||
+         (nInsert <= inserts.size() && (forme == kInsertTexte || !inserts.begin()[nInsert - 1].pszTexte));
+}
+
+bool bConvient(const char* pszModele, Inserts inserts) {
+  const auto formes = FormesInserts(pszModele);
+  for (size_t i = 1; i < formes.size(); ++i) {
+    if (!bConvient(formes[i], i, inserts)) return false;
   }
   return true;
 }
@@ -82,31 +88,38 @@ bool bChargeMessage(uint32_t nMessage, CXSz& szTexte) {
   return pszModele != nullptr;
 }
 
-bool bChargeMessageFormate(uint32_t nMessage, CXSz& szTexte, ...) {
-  va_list pArguments;
-  va_start(pArguments, szTexte);
-  const bool bCharge = bChargeMessageFormateV(nMessage, szTexte, pArguments);
-  va_end(pArguments);
-  return bCharge;
-}
-
-bool bChargeMessageFormateV(uint32_t nMessage, CXSz& szTexte, va_list pArguments) {
+bool bFormateMessage(uint32_t nMessage, CXSz& szTexte, Inserts inserts) {
   const char* pszModele = pszModeleIntegre(nMessage);
   CXSz szExterne;
-  if (bChargeDuCrochet(nMessage, szExterne) && bInsertsConnus(szExterne.psz(), pszModele)) {
+  if (bChargeDuCrochet(nMessage, szExterne) && bConvient(szExterne.psz(), inserts))
     pszModele = szExterne.psz();
-  }
   if (!pszModele) return false;
   std::string texte;
-  const bool bFormate = bFormateModeleV(pszModele, texte, pArguments);
+  const bool bFormate = bFormateModele(pszModele, texte, inserts);
   szTexte.Affecte(texte.c_str());
   return bFormate;
 }
 
-bool bFormateModeleV(const char* pszModele, std::string& texte, va_list pArguments) {
-  std::array<uint32_t, 100> mots;
-  const int nMots = std::min(platform::inserts(pszModele), static_cast<int>(mots.size()));
-  for (int i = 0; i < nMots; ++i) mots[i] = va_arg(pArguments, uint32_t);
+bool bFormateModele(const char* pszModele, std::string& texte, Inserts inserts) {
+  const auto formes = FormesInserts(pszModele);
+  std::array<uint32_t, 99> mots{};
+  std::vector<std::string> nombres;
+  nombres.reserve(inserts.size());
+  int nMots = 0;
+  for (size_t i = 1; i < formes.size(); ++i) {
+    if (formes[i] == kInsertAbsent) continue;
+    nMots = static_cast<int>(i);
+    const bool bPasse = bConvient(formes[i], i, inserts);
+    if (formes[i] == kInsertMot) {
+      mots[i - 1] = bPasse ? inserts.begin()[i - 1].nMot : 0;
+      continue;
+    }
+    const char* pszTexte = bPasse ? inserts.begin()[i - 1].pszTexte : "";
+    if (!pszTexte)
+      pszTexte =
+          nombres.emplace_back(std::to_string(static_cast<int32_t>(inserts.begin()[i - 1].nMot))).c_str();
+    mots[i - 1] = reinterpret_cast<uint32_t>(pszTexte);
+  }
   return platform::format(pszModele, mots.data(), nMots, texte);
 }
 

@@ -4,6 +4,9 @@
 
 namespace {
 constexpr SMessage gtabMessages[] = {
+#include "foundation/errors/messages/00600.def"
+#include "foundation/errors/messages/02000.def"
+#include "foundation/errors/messages/05000.def"
 #include "foundation/errors/messages/25000.def"
 #include "foundation/errors/messages/28000.def"
 };
