@@ -2,7 +2,7 @@
 
 #include "foundation/errors/ErrorDef.h"
 #include "foundation/errors/Messages.h"
-#include "foundation/errors/TableMessages.h"
+#include "foundation/errors/messages/TableMessages.h"
 #include "foundation/strings/Sz.h"
 
 using namespace std::string_literals;

@@ -4,7 +4,7 @@
 #include <set>
 
 #include "foundation/errors/ErrorDef.h"
-#include "foundation/errors/TableMessages.h"
+#include "foundation/errors/messages/TableMessages.h"
 #include "foundation/strings/Sz.h"
 
 using namespace std::string_literals;

@@ -220,6 +220,7 @@ class CXError {
   void AjouteLigneDev(const char* pszModele, Inserts inserts);
   void SetTexteSysteme(uint32_t nErreurSysteme, Inserts inserts);
   void CopieNombres(const CXError& source);
+  bool bLitBloc(CXSerialBuffer& buffer, uint32_t nFin, int nProfondeur);
   int32_t nChercheInfo(uint32_t nGenre) const;
   bool bPossedeInfo(SInfoErreur& stInfo);
   void LibereInfo(SInfoErreur& stInfo);

@@ -1,6 +1,6 @@
 #include "foundation/errors/Messages.h"
 
-#include "foundation/errors/TableMessages.h"
+#include "foundation/errors/messages/TableMessages.h"
 #include "foundation/strings/Sz.h"
 #include "platform/formats.h"
 

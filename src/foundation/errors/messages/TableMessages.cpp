@@ -1,4 +1,4 @@
-#include "foundation/errors/TableMessages.h"
+#include "foundation/errors/messages/TableMessages.h"
 
 #include "foundation/errors/Messages.h"
 
