@@ -58,8 +58,7 @@ size_t round_up(size_t bytes, size_t unit) {
 }  // namespace
 
 uint32_t page_size() {
-  static const uint32_t size = sysconf(_SC_PAGESIZE);
-  return size;
+  return 4096;  // the processor has no other
 }
 
 void* reserve(size_t bytes) {

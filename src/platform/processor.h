@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <type_traits>
 
@@ -18,7 +19,7 @@ using Translator = void (*)(const Fault&);
 
 namespace detail {
 void run_guarded(Translator translator, void (*work)(void*), void* data);
-}
+}  // namespace detail
 
 /// Runs the work; a processor fault inside arrives here as the translator's exception, on the thread that
 /// faulted. Where the stack cannot unwind (generated code, C functions, noexcept frames), destructors between
@@ -48,6 +49,12 @@ struct CpuId {
 };
 CpuId cpuid(uint32_t leaf);
 
+/// The control words of both floating-point units.
+struct FloatControl {
+  uint16_t x87;
+  uint32_t sse;
+};
+
 /// Until the end of its block: x87 at 53 bits, rounding to nearest, exceptions masked.
 class FloatMode {
  public:
@@ -57,8 +64,18 @@ class FloatMode {
   FloatMode& operator=(const FloatMode&) = delete;
 
  private:
-  uint16_t m_control;
-  uint32_t m_sse;
+  FloatControl m_former;
 };
+
+// --- inside the layer only ---
+
+/// Gives the calling thread the separate stack on which its faults are handled, until it ends.
+void prepare_for_faults();
+
+/// Asked first when a thread has run out of stack, on the separate one. True: there is room now, go on.
+extern std::atomic<bool (*)()> g_open_stack_reserve;
+
+/// Library end: puts the handlers back that were there before.
+void release_fault_handlers();
 
 }  // namespace platform
