@@ -6,7 +6,6 @@
 #include <unwind.h>
 #include <xmmintrin.h>
 
-#include <cerrno>
 #include <csetjmp>
 #include <csignal>
 #include <cstdlib>
@@ -17,8 +16,6 @@
 #include "platform/settings.h"
 
 namespace platform {
-
-std::atomic<bool (*)()> g_open_stack_reserve = nullptr;
 
 namespace {
 
@@ -153,22 +150,14 @@ bool is_stack_exhausted(uint32_t address, uint32_t stack) {
 }
 
 void on_fault(int signal, siginfo_t* info, void* context) {
-  if (info->si_code <= 0) return pass_on(signal, info, context);  // sent by a program
-  const int error = errno;
-  auto& registers = static_cast<ucontext_t*>(context)->uc_mcontext.gregs;
-  const auto word = [&](int number) { return static_cast<uint32_t>(registers[number]); };
-  const bool exhausted =
-      signal == SIGSEGV && is_stack_exhausted(reinterpret_cast<uintptr_t>(info->si_addr), word(REG_ESP));
-  if (exhausted) {
-    const auto open_reserve = g_open_stack_reserve.load();
-    if (open_reserve && open_reserve()) {
-      errno = error;
-      return;
-    }
-  }
   Guard* const guard = t_guard;
-  if (!guard) return pass_on(signal, info, context);
+  const bool sent_by_program = info->si_code <= 0;
+  if (!guard || sent_by_program) return pass_on(signal, info, context);
   if (!std::exchange(guard->reading_stack, true)) {
+    auto& registers = static_cast<ucontext_t*>(context)->uc_mcontext.gregs;
+    const auto word = [&](int number) { return static_cast<uint32_t>(registers[number]); };
+    const bool exhausted =
+        signal == SIGSEGV && is_stack_exhausted(reinterpret_cast<uintptr_t>(info->si_addr), word(REG_ESP));
     guard->fault = {exhausted ? kFaultStack : code_of(signal, *info),
                     word(REG_EIP),
                     word(REG_EBP),
@@ -225,6 +214,14 @@ class FaultStack {
   stack_t m_former;
 };
 
+void prepare_for_faults() {
+  if (t_prepared) return;
+  static const bool installed = (install(), true);
+  static_cast<void>(installed);
+  static thread_local FaultStack stack;
+  t_prepared = true;
+}
+
 FloatControl float_control() {
   FloatControl control;
   asm volatile("fnstcw %0" : "=m"(control.x87));
@@ -238,14 +235,6 @@ void set_float_control(const FloatControl& control) {
 }
 
 }  // namespace
-
-void prepare_for_faults() {
-  if (t_prepared) return;
-  static const bool installed = (install(), true);
-  static_cast<void>(installed);
-  static thread_local FaultStack stack;
-  t_prepared = true;
-}
 
 void release_fault_handlers() {
   for (int signal : kSignals) {

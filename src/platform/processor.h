@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <cstdint>
 #include <type_traits>
 
@@ -68,12 +67,6 @@ class FloatMode {
 };
 
 // --- inside the layer only ---
-
-/// Gives the calling thread the separate stack on which its faults are handled, until it ends.
-void prepare_for_faults();
-
-/// Asked first when a thread has run out of stack, on the separate one. True: there is room now, go on.
-extern std::atomic<bool (*)()> g_open_stack_reserve;
 
 /// Library end: puts the handlers back that were there before.
 void release_fault_handlers();
