@@ -1,0 +1,308 @@
+#include "platform/paths.h"
+
+#include <dirent.h>
+#include <pwd.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <climits>
+#include <cstdlib>
+#include <filesystem>
+#include <string_view>
+
+#include "platform/errors.h"
+#include "platform/names.h"
+#include "platform/settings.h"
+
+namespace platform {
+
+namespace {
+
+using Drives = std::vector<std::pair<std::string, std::string>>;
+
+/// KOVALIN_DRIVES: "T:=/some/folder;\\server\share=/other".
+Drives drives_of_environment() {
+  Drives drives;
+  const char* text = getenv("KOVALIN_DRIVES");
+  std::string_view rest = text ? text : "";
+  while (!rest.empty()) {
+    const std::string_view entry = rest.substr(0, rest.find(';'));
+    rest.remove_prefix(std::min(entry.size() + 1, rest.size()));
+    const size_t equals = entry.find('=');
+    if (equals == std::string_view::npos) continue;
+    std::string root;
+    from_utf8(entry.substr(0, equals), root);
+    drives.emplace_back(root, entry.substr(equals + 1));
+  }
+  return drives;
+}
+
+/// What is mapped beside C:, which is always the root of the file system.
+const Drives& mapped() {
+  static const Drives environment = drives_of_environment();
+  return settings().drives.empty() ? environment : settings().drives;
+}
+
+std::string_view without_slash(std::string_view folder) {
+  while (folder.ends_with('/')) folder.remove_suffix(1);
+  return folder;
+}
+
+/// The machine's folder behind "X:" or "\\server\share", without a final "/".
+bool folder_behind(std::string_view root, std::string& folder) {
+  const std::string wanted = upper(std::string(root));
+  folder.clear();
+  if (wanted == "C:") return true;
+  for (const auto& [name, place] : mapped()) {
+    if (upper(name) != wanted) continue;
+    folder = without_slash(place);
+    return true;
+  }
+  return fail(kFolderMissing);
+}
+
+size_t root_length(std::string_view path) {
+  if (path.size() >= 2 && path[1] == ':') return 2;
+  if (!path.starts_with("\\\\")) return 0;
+  const size_t share = path.find('\\', 2);
+  return share == std::string_view::npos ? path.size() : std::min(path.find('\\', share + 1), path.size());
+}
+
+bool current(std::string& folder) {
+  if (settings().current_folder) {
+    folder = *settings().current_folder;
+    return true;
+  }
+  char path[PATH_MAX];
+  if (!getcwd(path, sizeof path)) {
+    adopt_errno();
+    return false;
+  }
+  folder = engine_path(path);
+  return true;
+}
+
+bool absolute(const char* path, std::string& full) {
+  if (!path || !*path) return fail(kFolderMissing);
+  std::string text = path;
+  std::replace(text.begin(), text.end(), '/', '\\');
+  size_t root = root_length(text);
+  if (root == 0 || (root == 2 && text[2] != '\\')) {
+    std::string base;
+    if (!current(base)) return false;
+    const size_t base_root = root_length(base);
+    if (root == 2 && upper(text.substr(0, 2)) != upper(base.substr(0, base_root)))
+      base = text.substr(0, 2);  // only one drive has a current folder
+    else if (text[0] == '\\')
+      base.resize(base_root);
+    text = base + '\\' + text.substr(root);
+    root = root_length(text);
+  }
+
+  full = text.substr(0, root);
+  for (size_t at = root; at < text.size();) {
+    const size_t end = std::min(text.find('\\', at), text.size());
+    const std::string_view part = std::string_view(text).substr(at, end - at);
+    at = end + 1;
+    if (part == "..")
+      full.resize(std::max(root, std::min(full.rfind('\\'), full.size())));
+    else if (!part.empty() && part != ".")
+      (full += '\\') += part;
+  }
+  const bool drive = full.size() == 2;
+  if (drive || (text.back() == '\\' && full.back() != '\\')) full += '\\';
+  return full.size() <= kMaxPath || fail(kNameTooLong);
+}
+
+/// Replaces the name that ends `path` by the one on disk that differs only in case, the first in byte order.
+bool correct_case(std::string& path) {
+  const size_t name = path.rfind('/') + 1;
+  std::string wanted;
+  from_utf8(std::string_view(path).substr(name), wanted);
+  wanted = upper(wanted);
+  DIR* folder = opendir(path.substr(0, name).c_str());
+  if (!folder) return false;
+  std::string found;
+  while (const dirent* entry = readdir(folder))
+    if (is_named(entry->d_name, wanted) && (found.empty() || entry->d_name < found)) found = entry->d_name;
+  closedir(folder);
+  if (found.empty()) return false;
+  path.replace(name, std::string::npos, found);
+  return true;
+}
+
+bool is_there(const std::string& path) {
+  struct stat unused;
+  return lstat(path.c_str(), &unused) == 0;
+}
+
+bool give(std::string_view text, char* out, int capacity) {
+  if (capacity <= static_cast<int>(text.size())) return fail(kBufferTooSmall);
+  out[text.copy(out, text.size())] = '\0';
+  return true;
+}
+
+std::string find_home() {
+  namespace fs = std::filesystem;
+  fs::path home;
+  if (const char* wish = getenv("KOVALIN_HOME"); wish && *wish) {
+    home = wish;
+  } else {
+    const char* user = getenv("HOME");
+    const passwd* account = user && *user ? nullptr : getpwuid(getuid());
+    home = fs::path(account ? account->pw_dir : user ? user : "/") / ".kovalin";
+  }
+  std::error_code ignored;  // whoever uses the folder reports what is wrong with it
+  home = fs::absolute(home, ignored);
+  fs::create_directories(home.parent_path(), ignored);
+  mkdir(home.c_str(), 0700);
+  return home.string();
+}
+
+bool kept_folder(const char* name, char* out, int capacity) {
+  const std::string folder = home_folder() + '/' + name;
+  if (mkdir(folder.c_str(), 0700) != 0 && errno != EEXIST) {
+    adopt_errno();
+    return false;
+  }
+  return give(engine_path(folder), out, capacity);
+}
+
+}  // namespace
+
+int full_path(const char* path, char* out, int capacity) {
+  std::string full;
+  if (!absolute(path, full)) return 0;
+  const int length = full.size();
+  if (capacity <= length) return length + 1;
+  return give(full, out, capacity) ? length : 0;
+}
+
+bool current_folder(char* out, int capacity) {
+  std::string folder;
+  return current(folder) && give(folder, out, capacity);
+}
+
+bool set_current_folder(const char* path) {
+  std::string folder;
+  if (!machine_path(path, folder)) return false;
+  if (settings().current_folder) {
+    settings().current_folder = engine_path(folder);
+  } else if (chdir(folder.c_str()) != 0) {
+    adopt_errno();
+    return false;
+  }
+  return true;
+}
+
+uint32_t drive_type(const char* root) {
+  std::string full, folder;
+  if (!absolute(root, full) || !folder_behind(full.substr(0, root_length(full)), folder))
+    return kDriveUnknown;
+  return full[1] == ':' ? kDriveFixed : kDriveNetwork;
+}
+
+int drives(char* out, int capacity) {
+  std::string letters = "C";
+  for (const auto& [name, folder] : mapped())
+    if (name.size() == 2 && name[1] == ':') letters += upper(name.substr(0, 1));
+  std::sort(letters.begin(), letters.end());
+  letters.erase(std::unique(letters.begin(), letters.end()), letters.end());
+  const int length = 4 * letters.size();
+  if (capacity <= length) return length + 1;
+  for (char letter : letters) {
+    const char root[] = {letter, ':', '\\', '\0'};
+    out = std::copy(std::begin(root), std::end(root), out);
+  }
+  *out = '\0';
+  return length;
+}
+
+uint32_t volume_serial(const char* root) {
+  std::string full, folder;
+  if (!absolute(root, full) || !folder_behind(full.substr(0, root_length(full)), folder)) return 0;
+  return hash(folder);
+}
+
+bool special_folder(uint32_t number, char* out, int capacity) {
+  if (settings().special_folder) {
+    const std::optional<std::string> folder = settings().special_folder(number);
+    return folder ? give(*folder, out, capacity) : fail(kFileMissing);
+  }
+  switch (number) {
+    case kFolderUserData:
+      return kept_folder("UserData", out, capacity);
+    case kFolderCommonData:
+      return kept_folder("CommonData", out, capacity);
+    case kFolderPrograms:
+      return kept_folder("Programs", out, capacity);
+    case kFolderCommonPrograms:
+      return kept_folder("CommonPrograms", out, capacity);
+  }
+  return fail(kFileMissing);
+}
+
+bool system_folder(char* out, int capacity) {
+  return kept_folder("System", out, capacity);
+}
+
+bool machine_path(const char* path, std::string& out) {
+  std::string full;
+  if (!absolute(path, full)) return false;
+  const size_t root = root_length(full);
+  if (!folder_behind(std::string_view(full).substr(0, root), out)) return false;
+  size_t settled = out.size();
+  out += to_utf8(std::string_view(full).substr(root));
+  std::replace(out.begin() + settled, out.end(), '\\', '/');
+  out.resize(without_slash(out).size());
+  if (out.empty()) out = "/";
+  if (is_there(out)) return true;
+  if (settled > 0 && !is_there(out.substr(0, settled))) return fail(kFolderMissing);
+
+  while (settled < out.size()) {
+    const size_t end = std::min(out.find('/', settled + 1), out.size());
+    std::string part = out.substr(0, end);
+    if (!is_there(part)) {
+      if (errno == ENOTDIR) return fail(kFolderMissing);
+      if (errno == ENAMETOOLONG) return fail(kNameTooLong);
+      if (errno != ENOENT) return true;  // the caller's own request meets the same obstacle and reports it
+      if (correct_case(part))
+        out.replace(0, end, part);
+      else
+        return end == out.size() || fail(kFolderMissing);
+    }
+    settled = part.size();
+  }
+  return true;
+}
+
+std::string engine_path(const std::string& path) {
+  std::string engine = "C:";
+  size_t covered = 0;
+  for (const auto& [name, folder] : mapped()) {
+    const std::string_view place = without_slash(folder);
+    if (place.size() <= covered || !path.starts_with(place)) continue;
+    if (path.size() > place.size() && path[place.size()] != '/') continue;
+    engine = name;
+    covered = place.size();
+  }
+  for (size_t at = covered; at < path.size();) {
+    const size_t end = std::min(path.find('/', at), path.size());
+    const std::string_view part = std::string_view(path).substr(at, end - at);
+    at = end + 1;
+    if (part.empty()) continue;
+    std::string name;
+    (engine += '\\') += shown_name(part, name) ? name : short_name(part);
+  }
+  if (engine.size() == 2) engine += '\\';
+  return engine;
+}
+
+const std::string& home_folder() {
+  static const std::string home = find_home();
+  return home;
+}
+
+}  // namespace platform
