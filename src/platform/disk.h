@@ -4,6 +4,8 @@
 #include <unistd.h>
 
 #include <cstdint>
+#include <string>
+#include <string_view>
 #include <utility>
 
 #include "platform/errors.h"
@@ -15,6 +17,13 @@ namespace platform {
 inline bool fail_errno() {
   adopt_errno();
   return false;
+}
+
+/// Hands a text out into a caller's buffer.
+inline bool give(std::string_view text, char* out, int capacity) {
+  if (capacity <= static_cast<int>(text.size())) return fail(kBufferTooSmall);
+  out[text.copy(out, text.size())] = '\0';
+  return true;
 }
 
 /// Owns a file descriptor.
@@ -36,6 +45,30 @@ class Descriptor {
  private:
   int m_fd;
 };
+
+/// Creates an empty file of a fresh name, `start`, five hexadecimal digits and `end`, which `path` receives.
+Descriptor create_fresh(const std::string& start, const char* end, mode_t mode, std::string& path);
+
+/// A new content for a file. It takes the file's place in one step when it is complete, so nobody ever sees a
+/// part of it, and a failure leaves the old one.
+class Replacement {
+ public:
+  /// A file that does not exist yet gets `mode`, less what the process's mask forbids.
+  explicit Replacement(const std::string& path, mode_t mode = 0666);
+  ~Replacement();
+  Replacement(const Replacement&) = delete;
+  Replacement& operator=(const Replacement&) = delete;
+  explicit operator bool() const { return static_cast<bool>(m_file); }  // false: refused, with its error
+  int descriptor() const { return m_file.get(); }
+  bool finish();
+
+ private:
+  std::string m_path, m_fresh;
+  Descriptor m_file;
+};
+
+struct File;
+int descriptor(const File&);
 
 /// Steps of 100 ns since 1601.
 inline uint64_t file_time(const timespec& time) {

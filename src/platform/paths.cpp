@@ -12,7 +12,7 @@
 #include <filesystem>
 #include <string_view>
 
-#include "platform/errors.h"
+#include "platform/disk.h"
 #include "platform/names.h"
 #include "platform/settings.h"
 
@@ -76,10 +76,7 @@ bool current(std::string& folder) {
     return true;
   }
   char path[PATH_MAX];
-  if (!getcwd(path, sizeof path)) {
-    adopt_errno();
-    return false;
-  }
+  if (!getcwd(path, sizeof path)) return fail_errno();
   folder = engine_path(path);
   return true;
 }
@@ -138,12 +135,6 @@ bool is_there(const std::string& path) {
   return lstat(path.c_str(), &unused) == 0;
 }
 
-bool give(std::string_view text, char* out, int capacity) {
-  if (capacity <= static_cast<int>(text.size())) return fail(kBufferTooSmall);
-  out[text.copy(out, text.size())] = '\0';
-  return true;
-}
-
 std::string find_home() {
   namespace fs = std::filesystem;
   fs::path home;
@@ -163,10 +154,7 @@ std::string find_home() {
 
 bool kept_folder(const char* name, char* out, int capacity) {
   const std::string folder = home_folder() + '/' + name;
-  if (mkdir(folder.c_str(), 0700) != 0 && errno != EEXIST) {
-    adopt_errno();
-    return false;
-  }
+  if (mkdir(folder.c_str(), 0700) != 0 && errno != EEXIST) return fail_errno();
   return give(engine_path(folder), out, capacity);
 }
 
@@ -188,12 +176,8 @@ bool current_folder(char* out, int capacity) {
 bool set_current_folder(const char* path) {
   std::string folder;
   if (!machine_path(path, folder)) return false;
-  if (settings().current_folder) {
-    settings().current_folder = engine_path(folder);
-  } else if (chdir(folder.c_str()) != 0) {
-    adopt_errno();
-    return false;
-  }
+  if (!settings().current_folder) return chdir(folder.c_str()) == 0 || fail_errno();
+  settings().current_folder = engine_path(folder);
   return true;
 }
 
