@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <climits>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <string_view>
@@ -20,47 +21,43 @@ namespace platform {
 
 namespace {
 
-using Drives = std::vector<std::pair<std::string, std::string>>;
-
-/// KOVALIN_DRIVES: "T:=/some/folder;\\server\share=/other".
-Drives drives_of_environment() {
-  Drives drives;
-  const char* text = getenv("KOVALIN_DRIVES");
-  std::string_view rest = text ? text : "";
-  while (!rest.empty()) {
-    const std::string_view entry = rest.substr(0, rest.find(';'));
-    rest.remove_prefix(std::min(entry.size() + 1, rest.size()));
-    const size_t equals = entry.find('=');
-    if (equals == std::string_view::npos) continue;
-    std::string root;
-    from_utf8(entry.substr(0, equals), root);
-    drives.emplace_back(root, entry.substr(equals + 1));
-  }
-  return drives;
-}
-
-/// What is mapped beside C:, which is always the root of the file system.
-const Drives& mapped() {
-  static const Drives environment = drives_of_environment();
-  return settings().drives.empty() ? environment : settings().drives;
-}
-
 std::string_view without_slash(std::string_view folder) {
   while (folder.ends_with('/')) folder.remove_suffix(1);
   return folder;
+}
+
+/// Calls `visit(root, folder)` for each drive and share beside C:, which is always the root of the file
+/// system, until one answers true. Without tables of its own, so that paths still work while the process
+/// ends.
+template <class Visit>
+bool any_mapped(Visit visit) {
+  const auto& fixed = settings().drives;
+  if (!fixed.empty())
+    return std::any_of(fixed.begin(), fixed.end(),
+                       [&](const auto& drive) { return visit(drive.first, without_slash(drive.second)); });
+  // "T:=/some/folder;\\server\share=/other"
+  static const char* const environment = getenv("KOVALIN_DRIVES");
+  for (std::string_view rest = environment ? environment : ""; !rest.empty();) {
+    const std::string_view entry = rest.substr(0, rest.find(';'));
+    rest.remove_prefix(std::min(entry.size() + 1, rest.size()));
+    const size_t equals = entry.find('=');
+    std::string root;
+    from_utf8(entry.substr(0, equals), root);
+    if (equals != std::string_view::npos && visit(root, without_slash(entry.substr(equals + 1)))) return true;
+  }
+  return false;
 }
 
 /// The machine's folder behind "X:" or "\\server\share", without a final "/".
 bool folder_behind(std::string_view root, std::string& folder) {
   const std::string wanted = upper(std::string(root));
   folder.clear();
-  if (wanted == "C:") return true;
-  for (const auto& [name, place] : mapped()) {
-    if (upper(name) != wanted) continue;
-    folder = without_slash(place);
-    return true;
-  }
-  return fail(kFolderMissing);
+  return wanted == "C:" || any_mapped([&](const std::string& name, std::string_view place) {
+           if (upper(name) != wanted) return false;
+           folder = place;
+           return true;
+         }) ||
+         fail(kFolderMissing);
 }
 
 size_t root_length(std::string_view path) {
@@ -135,7 +132,12 @@ bool is_there(const std::string& path) {
   return lstat(path.c_str(), &unused) == 0;
 }
 
-std::string find_home() {
+struct Home {
+  char path[PATH_MAX];  // needs no destructor: it is read until the process ends
+  Home();
+};
+
+Home::Home() {
   namespace fs = std::filesystem;
   fs::path home;
   if (const char* wish = getenv("KOVALIN_HOME"); wish && *wish) {
@@ -149,7 +151,7 @@ std::string find_home() {
   home = fs::absolute(home, ignored);
   fs::create_directories(home.parent_path(), ignored);
   mkdir(home.c_str(), 0700);
-  return home.string();
+  snprintf(path, sizeof path, "%s", home.c_str());
 }
 
 bool kept_folder(const char* name, char* out, int capacity) {
@@ -190,8 +192,10 @@ uint32_t drive_type(const char* root) {
 
 int drives(char* out, int capacity) {
   std::string letters = "C";
-  for (const auto& [name, folder] : mapped())
+  any_mapped([&](const std::string& name, std::string_view) {
     if (name.size() == 2 && name[1] == ':') letters += upper(name.substr(0, 1));
+    return false;
+  });
   std::sort(letters.begin(), letters.end());
   letters.erase(std::unique(letters.begin(), letters.end()), letters.end());
   const int length = 4 * letters.size();
@@ -265,13 +269,15 @@ bool machine_path(const char* path, std::string& out) {
 std::string engine_path(const std::string& path) {
   std::string engine = "C:";
   size_t covered = 0;
-  for (const auto& [name, folder] : mapped()) {
-    const std::string_view place = without_slash(folder);
-    if (place.size() <= covered || !path.starts_with(place)) continue;
-    if (path.size() > place.size() && path[place.size()] != '/') continue;
-    engine = name;
-    covered = place.size();
-  }
+  any_mapped([&](const std::string& name, std::string_view folder) {
+    const bool within =
+        path.starts_with(folder) && (path.size() == folder.size() || path[folder.size()] == '/');
+    if (within && folder.size() > covered && upper(name) != "C:") {
+      engine = name;
+      covered = folder.size();
+    }
+    return false;
+  });
   for (size_t at = covered; at < path.size();) {
     const size_t end = std::min(path.find('/', at), path.size());
     const std::string_view part = std::string_view(path).substr(at, end - at);
@@ -284,9 +290,9 @@ std::string engine_path(const std::string& path) {
   return engine;
 }
 
-const std::string& home_folder() {
-  static const std::string home = find_home();
-  return home;
+std::string home_folder() {
+  static const Home home;
+  return home.path;
 }
 
 }  // namespace platform
