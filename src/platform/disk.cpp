@@ -3,12 +3,55 @@
 #include <fcntl.h>
 #include <sys/random.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdio>
 #include <cstdlib>
+#include <limits>
 #include <memory>
 
 namespace platform {
+
+namespace {
+constexpr uint32_t kLargest = 1u << 30;  // of one system call
+}
+
+bool read_all(int fd, void* data, uint32_t count, uint32_t& done) {
+  done = 0;
+  while (done < count) {
+    const ssize_t part = read(fd, static_cast<char*>(data) + done, std::min(count - done, kLargest));
+    if (part == 0) break;
+    if (part > 0)
+      done += part;
+    else if (errno != EINTR)
+      return fail_errno();
+  }
+  return true;
+}
+
+bool write_all(int fd, const void* data, uint32_t count, uint32_t& done) {
+  done = 0;
+  while (done < count) {
+    const ssize_t part = write(fd, static_cast<const char*>(data) + done, std::min(count - done, kLargest));
+    if (part >= 0)
+      done += part;
+    else if (errno != EINTR)
+      return fail_errno();
+  }
+  return true;
+}
+
+bool read_file(const std::string& path, std::string& content) {
+  const Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
+  struct stat status;
+  if (!file || fstat(file.get(), &status) != 0) return fail_errno();
+  if (status.st_size > std::numeric_limits<int32_t>::max()) return fail(kNoMemory);
+  content.resize(status.st_size);
+  uint32_t done = 0;
+  if (!read_all(file.get(), content.data(), content.size(), done)) return false;
+  content.resize(done);
+  return true;
+}
 
 Descriptor create_fresh(const std::string& start, const char* end, mode_t mode, std::string& path) {
   for (int tries = 0; tries < 1000; ++tries) {

@@ -46,6 +46,13 @@ class Descriptor {
   int m_fd;
 };
 
+/// All of it, or less at the end of the file; `done` tells how far it came.
+bool read_all(int fd, void* data, uint32_t count, uint32_t& done);
+bool write_all(int fd, const void* data, uint32_t count, uint32_t& done);
+
+/// The whole content of a file by its machine path.
+bool read_file(const std::string& path, std::string& content);
+
 /// Creates an empty file of a fresh name, `start`, five hexadecimal digits and `end`, which `path` receives.
 Descriptor create_fresh(const std::string& start, const char* end, mode_t mode, std::string& path);
 

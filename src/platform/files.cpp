@@ -160,32 +160,16 @@ Ref<File> open(const char* path, uint32_t access, uint32_t share, uint32_t how, 
 bool read(File& file, void* data, uint32_t count, uint32_t& done) {
   done = 0;
   const int fd = usable(of(file), kRead);
-  if (fd < 0) return false;
-  while (done < count) {
-    const ssize_t part = ::read(fd, static_cast<char*>(data) + done, std::min(count - done, 1u << 30));
-    if (part == 0) break;
-    if (part > 0)
-      done += part;
-    else if (errno != EINTR)
-      return fail_errno();
-  }
-  return true;
+  return fd >= 0 && read_all(fd, data, count, done);
 }
 
 bool write(File& file, const void* data, uint32_t count) {
   const int fd = usable(of(file), kWrite);
+  uint32_t done = 0;
   if (fd < 0) return false;
-  for (uint32_t done = 0; done < count;) {
-    const ssize_t part = ::write(fd, static_cast<const char*>(data) + done, std::min(count - done, 1u << 30));
-    if (part >= 0) {
-      done += part;
-    } else if (errno != EINTR) {
-      adopt_errno();
-      lseek(fd, -static_cast<off_t>(done), SEEK_CUR);
-      return false;
-    }
-  }
-  return true;
+  if (write_all(fd, data, count, done)) return true;
+  lseek(fd, -static_cast<off_t>(done), SEEK_CUR);
+  return false;
 }
 
 bool seek(File& file, int64_t offset, int origin, uint64_t& position) {
@@ -268,8 +252,12 @@ bool unlock(File& file, uint64_t offset, uint64_t length) {
   return true;
 }
 
+int descriptor(const File& file) {
+  return of(file).descriptor.get();
+}
+
 uint32_t number(const Ref<File>& file) {
-  return file ? of(*file).descriptor.get() : -1;
+  return file ? descriptor(*file) : -1;
 }
 
 std::string path_of(const File& file) {

@@ -63,6 +63,13 @@ std::string upper(std::string text) {
   return text;
 }
 
+bool same(std::string_view a, std::string_view b) {
+  const uint8_t* table = upper_table();
+  return std::equal(a.begin(), a.end(), b.begin(), b.end(), [table](char x, char y) {
+    return table[static_cast<uint8_t>(x)] == table[static_cast<uint8_t>(y)];
+  });
+}
+
 bool is_named(const char* disk, std::string_view upper_name) {
   const uint8_t* table = upper_table();
   size_t same = 0;

@@ -17,6 +17,7 @@ bool shown_name(std::string_view disk, std::string& name);
 std::string short_name(std::string_view disk);
 
 std::string upper(std::string text);
+bool same(std::string_view a, std::string_view b);  // in any case
 /// Whether a name on disk is meant by an upper-case engine name, short names included.
 bool is_named(const char* disk, std::string_view upper_name);
 

@@ -50,10 +50,9 @@ bool any_mapped(Visit visit) {
 
 /// The machine's folder behind "X:" or "\\server\share", without a final "/".
 bool folder_behind(std::string_view root, std::string& folder) {
-  const std::string wanted = upper(std::string(root));
   folder.clear();
-  return wanted == "C:" || any_mapped([&](const std::string& name, std::string_view place) {
-           if (upper(name) != wanted) return false;
+  return same(root, "C:") || any_mapped([&](const std::string& name, std::string_view place) {
+           if (!same(name, root)) return false;
            folder = place;
            return true;
          }) ||
@@ -87,7 +86,7 @@ bool absolute(const char* path, std::string& full) {
     std::string base;
     if (!current(base)) return false;
     const size_t base_root = root_length(base);
-    if (root == 2 && upper(text.substr(0, 2)) != upper(base.substr(0, base_root)))
+    if (root == 2 && !same(text.substr(0, 2), base.substr(0, base_root)))
       base = text.substr(0, 2);  // only one drive has a current folder
     else if (text[0] == '\\')
       base.resize(base_root);
@@ -272,7 +271,7 @@ std::string engine_path(const std::string& path) {
   any_mapped([&](const std::string& name, std::string_view folder) {
     const bool within =
         path.starts_with(folder) && (path.size() == folder.size() || path[folder.size()] == '/');
-    if (within && folder.size() > covered && upper(name) != "C:") {
+    if (within && folder.size() > covered && !same(name, "C:")) {
       engine = name;
       covered = folder.size();
     }
