@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <limits>
+#include <new>
 #include <vector>
 
 #include "platform/disk.h"
@@ -153,8 +154,9 @@ int locker(OpenFile& file) {
 }  // namespace
 
 Ref<File> open(const char* path, uint32_t access, uint32_t share, uint32_t how, uint32_t) {
-  Ref<OpenFile> file(new OpenFile);
-  return open_into(*file, path, access, share, how) ? file : nullptr;
+  Ref<OpenFile> file(new (std::nothrow) OpenFile);
+  if (!file) set_last_error(kNoMemory);
+  return file && open_into(*file, path, access, share, how) ? file : nullptr;
 }
 
 bool read(File& file, void* data, uint32_t count, uint32_t& done) {
@@ -202,7 +204,7 @@ bool close(Ref<File>& file) {
   return kept;
 }
 
-bool lock(File& file, uint64_t offset, uint64_t length, bool exclusive, bool wait) {
+bool lock(File& file, uint64_t offset, uint64_t length, bool exclusive, bool wait) try {
   OpenFile& open = of(file);
   Range range{.exclusive = exclusive};
   if (usable(open, 0) < 0 || !to_range(offset, length, range)) return false;
@@ -221,6 +223,8 @@ bool lock(File& file, uint64_t offset, uint64_t length, bool exclusive, bool wai
   open.locked.pop_back();
   if (errno == EAGAIN || errno == EACCES) return fail(kRangeLocked);
   return errno == EBADF ? fail(kRefused) : fail_errno();
+} catch (const std::bad_alloc&) {
+  return fail(kNoMemory);
 }
 
 bool unlock(File& file, uint64_t offset, uint64_t length) {

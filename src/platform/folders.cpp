@@ -9,6 +9,7 @@
 #include <cstring>
 #include <filesystem>
 #include <memory>
+#include <new>
 #include <string_view>
 
 #include "platform/disk.h"
@@ -53,30 +54,25 @@ uint32_t attributes(const struct stat& status) {
 }  // namespace
 
 Search::Search(const char* pattern) {
+  if (!list(pattern)) m_error = last_error();
+}
+
+bool Search::list(const char* pattern) try {
   const std::string_view name = last_name(pattern);
   std::string folder(pattern, name.data());
   if (folder.empty()) folder = ".";
   if (name.find_first_of("*?") == std::string_view::npos) {
-    if (!machine_path(pattern, m_folder)) {
-      m_error = last_error();
-      return;
-    }
+    if (!machine_path(pattern, m_folder)) return false;
     const size_t start = m_folder.rfind('/') + 1;
     if (!name.empty()) m_entries.emplace_back(std::string(), m_folder.substr(start));
     m_folder.resize(start);
-    return;
+    return true;
   }
 
-  if (!machine_path(folder.c_str(), m_folder)) {
-    m_error = last_error();
-    return;
-  }
+  if (!machine_path(folder.c_str(), m_folder)) return false;
   m_folder += '/';
   const std::unique_ptr<DIR, int (*)(DIR*)> entries{opendir(m_folder.c_str()), closedir};
-  if (!entries) {
-    m_error = errno == ENOENT ? +kFolderMissing : (adopt_errno(), last_error());
-    return;
-  }
+  if (!entries) return errno == ENOENT ? fail(kFolderMissing) : fail_errno();
   const std::string mask = upper(std::string(name));
   const std::string_view stem = std::string_view(mask).substr(0, mask.size() - 2 * mask.ends_with(".*"));
   while (const dirent* entry = readdir(entries.get())) {
@@ -86,9 +82,12 @@ Search::Search(const char* pattern) {
     if (fits(mask, shown) || fits(stem, shown)) m_entries.emplace_back(std::move(shown), entry->d_name);
   }
   std::sort(m_entries.begin(), m_entries.end());
+  return true;
+} catch (const std::bad_alloc&) {
+  return fail(kNoMemory);
 }
 
-bool Search::next(FolderEntry& entry) {
+bool Search::next(FolderEntry& entry) try {
   while (m_position < m_entries.size()) {
     const std::string& disk = m_entries[m_position++].second;
     const std::string path = m_folder + disk;
@@ -102,6 +101,8 @@ bool Search::next(FolderEntry& entry) {
     return true;
   }
   return fail(m_error ? m_error : +kFileMissing);
+} catch (const std::bad_alloc&) {
+  return fail(kNoMemory);
 }
 
 uint32_t attributes(const char* path) {
@@ -128,7 +129,7 @@ bool remove_file(const char* path) {
   return machine_path(path, place) && (unlink(place.c_str()) == 0 || fail_errno());
 }
 
-bool copy_file(const char* from, const char* to) {
+bool copy_file(const char* from, const char* to) try {
   const Ref<File> source = open(from, kRead, kShareRead | kShareWrite, kOpenExisting);
   std::string place;
   struct stat status;
@@ -143,25 +144,31 @@ bool copy_file(const char* from, const char* to) {
   const timespec times[] = {status.st_atim, status.st_mtim};
   if (part < 0 || futimens(target.descriptor(), times) != 0) return fail_errno();
   return target.finish();
+} catch (const std::bad_alloc&) {
+  return fail(kNoMemory);
 }
 
-bool move_file(const char* from, const char* to) {
+bool move_file(const char* from, const char* to) try {
   std::string source, target;
   if (!machine_path(from, source) || !machine_path(to, target)) return false;
   if (source == target)  // the new name differs only in case
     target.replace(target.rfind('/') + 1, std::string::npos, to_utf8(last_name(to)));
   if (rename(source.c_str(), target.c_str()) == 0) return true;
   return errno == EXDEV ? copy_file(from, to) && remove_file(from) : fail_errno();
+} catch (const std::bad_alloc&) {
+  return fail(kNoMemory);
 }
 
-bool temporary_folder(char* out, int capacity) {
+bool temporary_folder(char* out, int capacity) try {
   std::error_code error;
   std::string folder = engine_path(std::filesystem::temp_directory_path(error));
   if (!folder.ends_with('\\')) folder += '\\';
   return error ? fail(kFolderMissing) : give(folder, out, capacity);
+} catch (const std::bad_alloc&) {
+  return fail(kNoMemory);
 }
 
-bool temporary_file(const char* folder, const char* prefix, char* out, int capacity) {
+bool temporary_file(const char* folder, const char* prefix, char* out, int capacity) try {
   const std::string start(prefix, strnlen(prefix, 3));
   if (last_name(start) != start) return fail(kBadArgument);
   std::string place, created;
@@ -174,6 +181,8 @@ bool temporary_file(const char* folder, const char* prefix, char* out, int capac
   if (give(path, out, capacity)) return true;
   unlink(created.c_str());
   return false;
+} catch (const std::bad_alloc&) {
+  return fail(kNoMemory);
 }
 
 }  // namespace platform

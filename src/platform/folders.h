@@ -25,6 +25,8 @@ class Search {
   bool next(FolderEntry& entry);
 
  private:
+  bool list(const char* pattern);
+
   std::string m_folder;                                        // the machine's
   std::vector<std::pair<std::string, std::string>> m_entries;  // in upper case, on disk
   size_t m_position = 0;

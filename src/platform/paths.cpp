@@ -11,6 +11,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <new>
 #include <string_view>
 
 #include "platform/disk.h"
@@ -66,7 +67,7 @@ size_t root_length(std::string_view path) {
   return share == std::string_view::npos ? path.size() : std::min(path.find('\\', share + 1), path.size());
 }
 
-bool current(std::string& folder) {
+bool current(std::string& folder) try {
   if (settings().current_folder) {
     folder = *settings().current_folder;
     return true;
@@ -75,9 +76,11 @@ bool current(std::string& folder) {
   if (!getcwd(path, sizeof path)) return fail_errno();
   folder = engine_path(path);
   return true;
+} catch (const std::bad_alloc&) {
+  return fail(kNoMemory);
 }
 
-bool absolute(const char* path, std::string& full) {
+bool absolute(const char* path, std::string& full) try {
   if (!path || !*path) return fail(kFolderMissing);
   std::string text = path;
   std::replace(text.begin(), text.end(), '/', '\\');
@@ -107,6 +110,17 @@ bool absolute(const char* path, std::string& full) {
   const bool drive = full.size() == 2;
   if (drive || (text.back() == '\\' && full.back() != '\\')) full += '\\';
   return full.size() <= kMaxPath || fail(kNameTooLong);
+} catch (const std::bad_alloc&) {
+  return fail(kNoMemory);
+}
+
+/// The absolute form of a path, the length of its root and the machine's folder behind that.
+bool locate(const char* path, std::string& full, size_t& root, std::string& folder) try {
+  if (!absolute(path, full)) return false;
+  root = root_length(full);
+  return folder_behind(std::string_view(full).substr(0, root), folder);
+} catch (const std::bad_alloc&) {
+  return fail(kNoMemory);
 }
 
 /// Replaces the name that ends `path` by the one on disk that differs only in case, the first in byte order.
@@ -153,10 +167,12 @@ Home::Home() {
   snprintf(path, sizeof path, "%s", home.c_str());
 }
 
-bool kept_folder(const char* name, char* out, int capacity) {
+bool kept_folder(const char* name, char* out, int capacity) try {
   const std::string folder = home_folder() + '/' + name;
   if (mkdir(folder.c_str(), 0700) != 0 && errno != EEXIST) return fail_errno();
   return give(engine_path(folder), out, capacity);
+} catch (const std::bad_alloc&) {
+  return fail(kNoMemory);
 }
 
 }  // namespace
@@ -174,22 +190,23 @@ bool current_folder(char* out, int capacity) {
   return current(folder) && give(folder, out, capacity);
 }
 
-bool set_current_folder(const char* path) {
+bool set_current_folder(const char* path) try {
   std::string folder;
   if (!machine_path(path, folder)) return false;
   if (!settings().current_folder) return chdir(folder.c_str()) == 0 || fail_errno();
   settings().current_folder = engine_path(folder);
   return true;
+} catch (const std::bad_alloc&) {
+  return fail(kNoMemory);
 }
 
 uint32_t drive_type(const char* root) {
   std::string full, folder;
-  if (!absolute(root, full) || !folder_behind(full.substr(0, root_length(full)), folder))
-    return kDriveUnknown;
-  return full[1] == ':' ? kDriveFixed : kDriveNetwork;
+  size_t length;
+  return !locate(root, full, length, folder) ? kDriveUnknown : full[1] == ':' ? kDriveFixed : kDriveNetwork;
 }
 
-int drives(char* out, int capacity) {
+int drives(char* out, int capacity) try {
   std::string letters = "C";
   any_mapped([&](const std::string& name, std::string_view) {
     if (name.size() == 2 && name[1] == ':') letters += upper(name.substr(0, 1));
@@ -205,15 +222,17 @@ int drives(char* out, int capacity) {
   }
   *out = '\0';
   return length;
+} catch (const std::bad_alloc&) {
+  return fail(kNoMemory);
 }
 
 uint32_t volume_serial(const char* root) {
   std::string full, folder;
-  if (!absolute(root, full) || !folder_behind(full.substr(0, root_length(full)), folder)) return 0;
-  return hash(folder);
+  size_t length;
+  return locate(root, full, length, folder) ? hash(folder) : 0;
 }
 
-bool special_folder(uint32_t number, char* out, int capacity) {
+bool special_folder(uint32_t number, char* out, int capacity) try {
   if (settings().special_folder) {
     const std::optional<std::string> folder = settings().special_folder(number);
     return folder ? give(*folder, out, capacity) : fail(kFileMissing);
@@ -229,24 +248,25 @@ bool special_folder(uint32_t number, char* out, int capacity) {
       return kept_folder("CommonPrograms", out, capacity);
   }
   return fail(kFileMissing);
+} catch (const std::bad_alloc&) {
+  return fail(kNoMemory);
 }
 
 bool system_folder(char* out, int capacity) {
   return kept_folder("System", out, capacity);
 }
 
-bool machine_path(const char* path, std::string& out) {
+bool machine_path(const char* path, std::string& out) try {
   std::string full;
-  if (!absolute(path, full)) return false;
-  const size_t root = root_length(full);
-  if (!folder_behind(std::string_view(full).substr(0, root), out)) return false;
+  size_t root;
+  if (!locate(path, full, root, out)) return false;
   size_t settled = out.size();
   out += to_utf8(std::string_view(full).substr(root));
   std::replace(out.begin() + settled, out.end(), '\\', '/');
   out.resize(without_slash(out).size());
   if (out.empty()) out = "/";
   if (is_there(out)) return true;
-  if (settled > 0 && !is_there(out.substr(0, settled))) return fail(kFolderMissing);
+  if (settled > 0 && !is_there(out.substr(0, settled)) && errno == ENOENT) return fail(kFolderMissing);
 
   while (settled < out.size()) {
     const size_t end = std::min(out.find('/', settled + 1), out.size());
@@ -263,6 +283,8 @@ bool machine_path(const char* path, std::string& out) {
     settled = part.size();
   }
   return true;
+} catch (const std::bad_alloc&) {
+  return fail(kNoMemory);
 }
 
 std::string engine_path(const std::string& path) {

@@ -5,10 +5,12 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <new>
 #include <string>
 #include <string_view>
 
 #include "platform/disk.h"
+#include "platform/formats.h"
 #include "platform/names.h"
 #include "platform/paths.h"
 
@@ -83,27 +85,31 @@ bool find_value(const char* section, const char* key, const char* file, std::str
 }  // namespace
 
 int read_text(const char* section, const char* key, const char* fallback, char* out, int size,
-              const char* file) {
+              const char* file) try {
   if (size <= 0) return 0;
   std::string value;
   if (!find_value(section, key, file, value)) value = fallback ? fallback : "";
   value.resize(std::min<size_t>(value.size(), size - 1));
   give(value, out, size);
   return value.size();
+} catch (const std::bad_alloc&) {
+  return fail(kNoMemory);
 }
 
-uint32_t read_number(const char* section, const char* key, uint32_t fallback, const char* file) {
+uint32_t read_number(const char* section, const char* key, uint32_t fallback, const char* file) try {
   std::string value;
   if (!find_value(section, key, file, value)) return fallback;
-  const bool negative = value.starts_with('-');
+  const char* digit = value.c_str();
+  const bool negative = *digit == '-';
+  if (negative || *digit == '+') ++digit;
   uint32_t number = 0;
-  for (size_t i = negative || value.starts_with('+'); i < value.size() && value[i] >= '0' && value[i] <= '9';
-       ++i)
-    number = number * 10 + (value[i] - '0');
+  for (; is_digit(*digit); ++digit) number = number * 10 + (*digit - '0');
   return negative ? -number : number;
+} catch (const std::bad_alloc&) {
+  return fallback;
 }
 
-bool write_text(const char* section, const char* key, const char* text, const char* file) {
+bool write_text(const char* section, const char* key, const char* text, const char* file) try {
   constexpr const char* kLineEnds = "\r\n";
   if (std::string_view(section).find_first_of(kLineEnds) != kNowhere ||
       std::string_view(key).find_first_of("=\r\n") != kNowhere ||
@@ -142,6 +148,8 @@ bool write_text(const char* section, const char* key, const char* text, const ch
   Replacement profile(path);
   uint32_t done = 0;
   return profile && write_all(profile.descriptor(), content.data(), content.size(), done) && profile.finish();
+} catch (const std::bad_alloc&) {
+  return fail(kNoMemory);
 }
 
 }  // namespace platform
