@@ -82,7 +82,7 @@ Replacement::Replacement(const std::string& path, mode_t mode) : m_path(path) {
   } else if (exists) {
     // Only the administrator can keep a foreign owner; for others it is their own file anyway.
     if (fchown(m_file.get(), former.st_uid, former.st_gid) != 0) errno = 0;
-    fchmod(m_file.get(), former.st_mode & 07777);
+    fchmod(m_file.get(), former.st_mode & 0777);
   }
 }
 

@@ -19,6 +19,18 @@ inline bool fail_errno() {
   return false;
 }
 
+/// For what may fail without being a failure: puts the last error back.
+class KeptError {
+ public:
+  KeptError() = default;
+  KeptError(const KeptError&) = delete;
+  KeptError& operator=(const KeptError&) = delete;
+  ~KeptError() { set_last_error(m_error); }
+
+ private:
+  uint32_t m_error = last_error();
+};
+
 /// Hands a text out into a caller's buffer.
 inline bool give(std::string_view text, char* out, int capacity) {
   if (capacity <= static_cast<int>(text.size())) return fail(kBufferTooSmall);

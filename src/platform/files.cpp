@@ -2,10 +2,10 @@
 
 #include <fcntl.h>
 #include <sched.h>
-#include <sys/file.h>
 
 #include <algorithm>
 #include <cerrno>
+#include <cstdio>
 #include <limits>
 #include <new>
 #include <vector>
@@ -62,18 +62,29 @@ struct flock region(short type, uint64_t start, uint64_t end) {
   return region;
 }
 
-/// Lets one opener of a file look at the marks and set its own at a time, so that of two that exclude each
-/// other one gets the file. That never both get it does not depend on this: where another program keeps the
-/// lock for itself, patience ends.
+bool try_lock(int fd, short type, uint64_t start, uint64_t end) {
+  struct flock wish = region(type, start, end);
+  return fcntl(fd, F_OFD_SETLK, &wish) == 0;
+}
+
+bool is_taken() {
+  return errno == EAGAIN || errno == EACCES;
+}
+
+/// Lets one opener at a time set its marks and look for those of others, so that of two that exclude each
+/// other one gets the file. That never both get it does not depend on this: a file system may not know such
+/// locks, another program may keep the whole file locked, and those who only read do not wait for each other.
 class Turn {
  public:
-  explicit Turn(int fd) : m_fd(fd) {
-    for (int tries = 0; tries < 1000 && flock(fd, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; ++tries)
+  Turn(int fd, bool writable) : m_fd(fd) {
+    for (int tries = 0;
+         tries < 1000 && !try_lock(fd, writable ? F_WRLCK : F_RDLCK, kTurn, kTurn + 1) && is_taken(); ++tries)
       tries < 100 ? sched_yield() : usleep(100);
   }
-  ~Turn() { flock(m_fd, LOCK_UN); }
+  ~Turn() { try_lock(m_fd, F_UNLCK, kTurn, kTurn + 1); }
 
  private:
+  static constexpr uint64_t kTurn = kMarks + 4;
   int m_fd;
 };
 
@@ -82,10 +93,8 @@ bool mark(int fd, uint32_t access, uint32_t share) {
   const uint32_t own = (access & kRead ? 1 : 0) | (access & kWrite ? 2 : 0) | (~share & 3) << 2;
   const uint32_t opposed = (own << 2 | own >> 2) & 15;
   for (int i = 0; i < 4; ++i) {
-    struct flock set = region(F_RDLCK, kMarks + i, kMarks + i + 1);
     // A file system without locks has no share modes.
-    if (own >> i & 1 && fcntl(fd, F_OFD_SETLK, &set) != 0 && (errno == EAGAIN || errno == EACCES))
-      return false;
+    if (own >> i & 1 && !try_lock(fd, F_RDLCK, kMarks + i, kMarks + i + 1) && is_taken()) return false;
   }
   for (int i = 0; i < 4; ++i) {
     struct flock other = region(F_WRLCK, kMarks + i, kMarks + i + 1);
@@ -124,7 +133,7 @@ bool open_into(OpenFile& file, const char* path, uint32_t access, uint32_t share
   if (fd < 0 || fstat(fd, &status) != 0) return errno == EEXIST ? fail(kFileExists) : fail_errno();
   if (S_ISDIR(status.st_mode)) return fail(kRefused);
   {
-    Turn turn(fd);
+    Turn turn(fd, file.writable);
     if (!mark(fd, access, share)) return fail(kShareConflict);
   }
   if (empties && S_ISREG(status.st_mode) && ftruncate(fd, 0) != 0) return fail_errno();
@@ -144,9 +153,10 @@ bool to_range(uint64_t offset, uint64_t length, Range& range) {
 int locker(OpenFile& file) {
   if (file.writable) return file.descriptor.get();
   if (!file.locker) {
-    const std::string self = "/proc/self/fd/" + std::to_string(file.descriptor.get());
-    file.locker = Descriptor(::open(self.c_str(), O_RDWR | O_CLOEXEC));
-    if (!file.locker) file.locker = Descriptor(::open(self.c_str(), O_RDONLY | O_CLOEXEC));
+    char self[32];
+    snprintf(self, sizeof self, "/proc/self/fd/%d", file.descriptor.get());
+    file.locker = Descriptor(::open(self, O_RDWR | O_CLOEXEC));
+    if (!file.locker) file.locker = Descriptor(::open(self, O_RDONLY | O_CLOEXEC));
   }
   return file.locker ? file.locker.get() : file.descriptor.get();
 }
@@ -221,7 +231,7 @@ bool lock(File& file, uint64_t offset, uint64_t length, bool exclusive, bool wai
   while (answer != 0 && errno == EINTR);
   if (answer == 0) return true;
   open.locked.pop_back();
-  if (errno == EAGAIN || errno == EACCES) return fail(kRangeLocked);
+  if (is_taken()) return fail(kRangeLocked);
   return errno == EBADF ? fail(kRefused) : fail_errno();
 } catch (const std::bad_alloc&) {
   return fail(kNoMemory);
@@ -247,8 +257,7 @@ bool unlock(File& file, uint64_t offset, uint64_t length) {
         next = std::min(next, other.start);
     }
     if (covered == at) {
-      struct flock free = region(F_UNLCK, at, next);
-      if (fcntl(locker(open), F_OFD_SETLK, &free) != 0) return fail_errno();
+      if (!try_lock(locker(open), F_UNLCK, at, next)) return fail_errno();
       covered = next;
     }
     at = covered;
@@ -264,8 +273,11 @@ uint32_t number(const Ref<File>& file) {
   return file ? descriptor(*file) : -1;
 }
 
-std::string path_of(const File& file) {
+std::string path_of(const File& file) try {
   return engine_path(of(file).path);
+} catch (const std::bad_alloc&) {
+  set_last_error(kNoMemory);
+  return {};
 }
 
 bool file_time(const File& file, uint64_t& written) {

@@ -1,7 +1,6 @@
 #include "platform/profiles.h"
 
 #include <fcntl.h>
-#include <sys/file.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -72,11 +71,9 @@ bool profile_path(const char* file, std::string& path) {
 /// The value of a key that is there.
 bool find_value(const char* section, const char* key, const char* file, std::string& value) {
   // Read afresh each time: other programs rewrite profiles while this one runs.
-  const uint32_t error = last_error();
+  const KeptError kept;
   std::string path, text;
-  const bool read = profile_path(file, path) && read_file(path, text);
-  set_last_error(error);
-  if (!read) return false;
+  if (!profile_path(file, path) || !read_file(path, text)) return false;
   const Place place = look_up(text, section, key);
   value = place.value;
   return place.line != kNowhere;
@@ -122,9 +119,10 @@ bool write_text(const char* section, const char* key, const char* text, const ch
   // locked.
   Descriptor turn;
   for (struct stat locked, present;;) {
-    turn = Descriptor(::open(path.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0666));
+    turn = Descriptor(::open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666));
     if (!turn) return fail_errno();
-    while (flock(turn.get(), LOCK_EX) != 0 && errno == EINTR) continue;
+    struct flock first_byte = {F_WRLCK, SEEK_SET, 0, 1, 0};
+    while (fcntl(turn.get(), F_OFD_SETLKW, &first_byte) != 0 && errno == EINTR) continue;
     if (fstat(turn.get(), &locked) != 0) return fail_errno();
     if (stat(path.c_str(), &present) == 0 && present.st_ino == locked.st_ino &&
         present.st_dev == locked.st_dev)

@@ -1,6 +1,6 @@
 #include "platform/files.h"
 
-#include <sys/file.h>
+#include <fcntl.h>
 #include <sys/fsuid.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
@@ -194,12 +194,14 @@ TEST(Files, OneOfManyGetsAnExclusiveFile) {
   EXPECT_EQ(shared, 1200);  // those who share never get in each other's way
 }
 
-TEST(Files, AStrangersLockDoesNotHoldUpAnOpen) {
+TEST(Files, AStrangersLockOnTheWholeFileIsAConflict) {
   make("T:\\strange");
-  const int fd = ::open((support::drive_folder() + "/strange").c_str(), O_RDONLY);
-  ASSERT_EQ(flock(fd, LOCK_EX), 0);
-  EXPECT_TRUE(open("T:\\strange", kBoth, 0, kOpenExisting));
+  const int fd = ::open((support::drive_folder() + "/strange").c_str(), O_RDWR);
+  ASSERT_EQ(lockf(fd, F_LOCK, 0), 0);
+  EXPECT_FALSE(open("T:\\strange", kBoth, kShareAll, kOpenExisting));
+  EXPECT_EQ(last_error(), kShareConflict);
   ::close(fd);
+  EXPECT_TRUE(open("T:\\strange", kBoth, kShareAll, kOpenExisting));
 }
 
 TEST(Files, RangeLocksHoldBetweenHandlesAndProcesses) {
