@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <cstring>
+#include <span>
 
 #include "foundation/Operations.h"
 #include "foundation/serialisation/Brouilleur.h"
@@ -93,8 +94,8 @@ class CXSerialBuffer {
   void Encode();
   bool Decode();  // false: damaged, or written with another key; the content stays encoded
   bool bEncode() const { return m_nEncodage != EN_CLAIR; }
-  void SetCompression(uint32_t nMode);                    // 0: none
-  void SetModeBrouillage(uint32_t nMode);                 // 1: with the built-in key, unless it is on already
+  void SetCompression(bool bActive);
+  void SetModeBrouillage();                               // on, with the built-in key unless it is on already
   void SetCle(const char* pszCle);                        // turns scrambling on; null: the built-in key
   void ChangeCle(const char* pszCle);                     // only while scrambling is on
   void ChangeEtatCle(const uint8_t* pEtat);               // the same with a key state of 16 bytes
@@ -125,17 +126,31 @@ class CXSerialBuffer {
 
   /// Room for so many bytes at the position, which moves behind them.
   uint8_t* pAvance(uint32_t nOctets) {
-    if (m_nEncodage != EN_CLAIR || nOctets > m_nCapacite - nPosition()) FaitPlace(nOctets);
+    if (m_nEncodage != EN_CLAIR && bAtteintCode(nOctets)) Decode();
+    return pAvanceBrut(nOctets);
+  }
+  uint8_t* pAvanceBrut(uint32_t nOctets) {
+    if (nOctets > m_nCapacite - nPosition()) Agrandit(static_cast<uint64_t>(nPosition()) + nOctets);
     uint8_t* pPlace = m_pPosition;
     m_pPosition += nOctets;
     if (nPosition() > m_nTaille) m_nTaille = nPosition();
     return pPlace;
   }
-  void FaitPlace(uint32_t nOctets);
   bool bPeutLire(uint32_t nOctets) {
-    return (m_nEncodage == EN_CLAIR || bEnClair(nOctets)) && nOctets <= nReste();
+    if (m_nEncodage != EN_CLAIR && bAtteintCode(nOctets) && !Decode()) return false;
+    return nOctets <= nReste();
   }
-  bool bEnClair(uint32_t nOctets);
+  bool bAtteintCode(uint32_t nOctets) const {
+    return static_cast<uint64_t>(nPosition()) + nOctets > m_nDebutTransforme;
+  }
+  void Agrandit(uint64_t nCapacite);
+  void Vide();
+  void AvantReglage();
+  void MarqueCode();
+  void RemplaceTransforme(std::span<const uint8_t> octets);
+  bool bDecompresse();
+  template <class Lecture>
+  bool bRecoit(uint32_t nOctets, uint32_t* pnLus, Lecture bLitBloc);
 
   int32_t m_nReferences = 0;
   uint32_t m_nModeBrouillage = 0;
