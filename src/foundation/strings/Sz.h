@@ -6,7 +6,7 @@
 #include <utility>
 
 /// A small owned C text: a file name, a message, a key. Never shared; null and "" both mean empty. A text
-/// handed to an operation may lie in the string itself.
+/// handed to an operation may lie in the string itself. When memory is short the string stays as it was.
 class CXSz {
  public:
   CXSz() = default;
@@ -50,12 +50,13 @@ class CXSz {
   void AjouteCar(char cCaractere);
   void InsereCarDebut(char cCaractere);
   void Insere(int32_t nPosition, const char* pszTexte, int32_t nCaracteres = -1);
-  void Redimensionne(int32_t nCaracteres);  // room for n characters and the NUL
+  bool Redimensionne(int32_t nCaracteres);  // room for n characters and the NUL; false when memory is short
 
   void Milieu(int32_t nDebut, int32_t nCaracteres, CXSz& resultat) const;
   void Gauche(int32_t nCaracteres, CXSz& resultat) const { Milieu(0, nCaracteres, resultat); }
   void Droite(int32_t nCaracteres, CXSz& resultat) const;
-  /// Takes the text before the separator; without one the string is emptied and the whole text answered.
+  /// Takes the text before the separator and answers what follows it; without a separator the string is
+  /// emptied and the whole text answered. The text must not lie in the string.
   const char* pszExtraitJusqua(const char* pszTexte, char cSeparateur);
   bool bExtraitChamp(int32_t nIndice, const char* pszSeparateur, CXSz& resultat) const;
 
@@ -66,6 +67,19 @@ class CXSz {
   void FormateV(const char* pszFormat, va_list pArguments);
 
  private:
+  void Remplit(std::string_view texte);
+  void InsereVue(size_t nPosition, std::string_view texte);
+
   char* m_psz = nullptr;
 };
 static_assert(sizeof(CXSz) == 4);
+
+/// Finds field number nIndice (from 0) of a text whose fields the separator divides; 0 when there is none.
+int32_t nCXSzChercheOccurrence(const CXSz& szTexte, int32_t nIndice, const char* pszSeparateur,
+                               int32_t& nDebut, int32_t& nCaracteres);
+
+/// A text with a number.
+struct CXSzValeur {
+  CXSz szTexte;
+  int32_t nValeur = 0;
+};
