@@ -121,6 +121,12 @@ bool CXSerialBuffer::LitBuffer(CXSerialBuffer& source) {
   return true;
 }
 
+// What does not decode counts as absent: a reader that goes on while something is left must come to an end.
+uint32_t CXSerialBuffer::nResteClair() const {
+  const uint32_t nFin = std::min(m_nDebutTransforme, m_nTaille);
+  return nFin - std::min(nFin, nPosition());
+}
+
 void CXSerialBuffer::SetPosition(uint32_t nPosition) {
   m_pPosition = m_pBloc + std::min(nPosition, m_nTaille);
 }

@@ -47,7 +47,7 @@ class CXSerialBuffer {
   CXSerialBuffer& EcritCXSz(const CXSz& szTexte);
   bool EcritDepuisBuffer(CXSerialBuffer& source, uint32_t nOctets);  // false, nothing done: it has fewer left
 
-  // Reading at the position. Numbers that are not there read as 0.
+  // Reading at the position. A number that is not there reads as 0 and moves to the end of the content.
   uint32_t nLit(void* pDestination, uint32_t nOctets);  // as many as are left
   [[nodiscard]] bool bLitExact(void* pDestination, uint32_t nOctets) {
     if (!bPeutLire(nOctets)) return false;
@@ -66,7 +66,9 @@ class CXSerialBuffer {
   const uint8_t* pContenu() const { return m_pBloc; }  // as it is, plain or encoded
   uint32_t nTaille() const { return m_nTaille; }
   uint32_t nPosition() const { return static_cast<uint32_t>(m_pPosition - m_pBloc); }
-  uint32_t nReste() const { return m_nTaille - nPosition(); }
+  uint32_t nReste() const {
+    return m_nEncodage == EN_CODE_ILLISIBLE ? nResteClair() : m_nTaille - nPosition();
+  }
   void SetPosition(uint32_t nPosition);                      // at most the end of the content
   void Positionne(uint32_t nOrigine, int32_t nDeplacement);  // 0 start, 1 current, 2 end; grows the content
   uint32_t Rembobine();                                      // plain, at its start; the size
@@ -120,7 +122,10 @@ class CXSerialBuffer {
   }
   template <class T>
   CXSerialBuffer& LitNombre(T& nValeur) {
-    if (!bLitExact(&nValeur, sizeof nValeur)) nValeur = 0;
+    if (!bLitExact(&nValeur, sizeof nValeur)) {
+      nValeur = 0;
+      m_pPosition = m_pBloc + m_nTaille;
+    }
     return *this;
   }
 
@@ -138,8 +143,9 @@ class CXSerialBuffer {
   }
   bool bPeutLire(uint32_t nOctets) {
     if (m_nEncodage != EN_CLAIR && bAtteintCode(nOctets) && !Decode()) return false;
-    return nOctets <= nReste();
+    return nOctets <= m_nTaille - nPosition();
   }
+  uint32_t nResteClair() const;
   bool bAtteintCode(uint32_t nOctets) const {
     return static_cast<uint64_t>(nPosition()) + nOctets > m_nDebutTransforme;
   }
