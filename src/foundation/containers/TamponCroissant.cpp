@@ -3,7 +3,7 @@
 #include <cstdlib>
 #include <utility>
 
-#include "kovalin/codes.h"
+#include "foundation/strings/Chaine.h"
 
 void CXTamponCroissant::Libere() {
   free(std::exchange(m_pDonnees, nullptr));
@@ -22,10 +22,13 @@ bool CXTamponCroissant::bAgrandit(uint32_t nOctets) {
 }
 
 bool CXTamponCroissant::bAjouteAuDela(const void* pOctets, uint32_t nOctets) {
-  // The bytes may be part of this buffer, which moves when it grows.
-  const uintptr_t nPosition = reinterpret_cast<uintptr_t>(pOctets) - reinterpret_cast<uintptr_t>(m_pDonnees);
+  CXChaine copie;  // of a part of this buffer, which moves when it grows
+  if (static_cast<uint32_t>(static_cast<const uint8_t*>(pOctets) - m_pDonnees) < m_nUtilises) {
+    if (copie.nSetOctets(pOctets, nOctets)) return false;
+    pOctets = copie.pBloc();
+  }
   if (nOctets >= kTailleRefusee || !bAgrandit(m_nUtilises + nOctets)) return false;
-  memcpy(m_pDonnees + m_nUtilises, nPosition < m_nUtilises ? m_pDonnees + nPosition : pOctets, nOctets);
+  memcpy(m_pDonnees + m_nUtilises, pOctets, nOctets);
   m_nUtilises += nOctets;
   return true;
 }
