@@ -27,6 +27,7 @@ struct Settings {
   bool refuse_commit = false;  // each refuses the next request of its kind, then turns itself off
   bool refuse_reserve = false;
   bool refuse_executable = false;
+  bool sliced_waits = false;  // as on a machine that cannot wait for several things at once
   std::function<CpuId(uint32_t)> cpuid;
 };
 

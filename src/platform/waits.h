@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <span>
 #include <string>
@@ -16,10 +17,24 @@ struct Name {
   Audience audience = Audience::kOwner;
 };
 
-struct Waitable : Counted {};
-struct Event : Waitable {};
-struct Mutex : Waitable {};
-struct Semaphore : Waitable {};
+class Signal;  // the state behind a waitable object, known inside the layer only
+
+struct Waitable : Counted {
+  explicit Waitable(Ref<Signal> state);
+  ~Waitable() override;
+
+  const Ref<Signal> signal;
+  std::atomic<bool> closed = false;
+};
+struct Event : Waitable {
+  using Waitable::Waitable;
+};
+struct Mutex : Waitable {
+  using Waitable::Waitable;
+};
+struct Semaphore : Waitable {
+  using Waitable::Waitable;
+};
 
 /// Creating a name that exists joins it and ignores the initial values; joined() tells.
 Ref<Event> event(bool manual, bool signalled, const Name& = {});
@@ -37,14 +52,17 @@ constexpr uint32_t kWaitFailed = 0xFFFFFFFF;
 
 /// Answers i for the first signalled object, 0x80 + i for a mutex whose owner died (the caller owns it now),
 /// 258 on time-out, all ones on failure. No objects: a sleep. Up to 60 objects.
+/// The references must stay as they are during the wait: pass copies, never members that others may change.
+/// A wait is a safe point. Asked to end, the thread finds its waits failing with 20000 + ECANCELED until it
+/// has heard of it from check(); in the clean-up that follows they work again.
 uint32_t wait(std::span<const Ref<Waitable>> objects, uint32_t ms);
 uint32_t wait(const Ref<Waitable>& object, uint32_t ms);
 
 bool set(Event&);
 bool reset(Event&);
-bool pulse(Event&);
-bool release(Mutex&);
-bool release(Semaphore&, uint32_t count, uint32_t* previous = nullptr);
+bool pulse(Event&);    // frees the waiters of this moment (one, for an automatic event) and nobody later
+bool release(Mutex&);  // 288: the caller is not the owner
+bool release(Semaphore&, uint32_t count, uint32_t* previous = nullptr);  // 298: above the maximum
 
 /// Ends every wait on the object, with all ones and error 6.
 void close(Waitable&);

@@ -1,0 +1,44 @@
+#pragma once
+
+// Inside the layer only: what it keeps for each thread.
+
+#include <atomic>
+#include <cstdint>
+#include <vector>
+
+#include "platform/signal.h"
+#include "platform/threads.h"
+
+namespace platform {
+
+struct ThreadState final : Thread {
+  ThreadState(void (*entry)(void*), void* argument);
+
+  /// The calling thread's; made at first use.
+  static ThreadState& current();
+
+  /// Parks the thread while it is suspended. True when it shall end and has not heard of it from check() yet.
+  bool interrupted();
+
+  // Requests of other threads, watched by all waits of this one.
+  static constexpr uint32_t kEndAsked = 0x80000000, kEndHeard = 0x40000000;
+  static constexpr uint32_t kSuspended = 0x3FFFFFFF;  // how often
+  std::atomic<uint32_t> requests = 0;
+
+  const uint32_t id;
+  const uint64_t identity;           // among the threads of all processes
+  std::vector<Ref<Signal>> mutexes;  // those that it may own
+
+  struct Slot {
+    uint32_t generation = 0;
+    void* value = nullptr;
+  };
+  std::vector<Slot> slots;
+
+  void (*const entry)(void*);  // null: not a thread of start()
+  void* const argument;
+  uintptr_t stack_floor = 0;  // the reserve lies below
+  bool greeted = false;       // got the attach call
+};
+
+}  // namespace platform
