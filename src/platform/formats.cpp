@@ -285,7 +285,10 @@ bool write(Bounded<char>& out, const char* message, const uint32_t* arguments, i
           bad = true;
           return 0;
         });
-        if (bad || d.size == Size::k64 || *message == 0 || message[1] != '!') return false;
+        // 8-bit texts only: nobody has checked that an argument is anything else.
+        const bool wide = d.size == Size::k64 ||
+                          (kind_of(d.type) == Kind::kText && (d.size == Size::kLong || d.type < 'a'));
+        if (bad || wide || *message == 0 || message[1] != '!') return false;
         message += 2;
       }
       if (insert > count) return false;
@@ -362,16 +365,6 @@ bool format(const char* message, const uint32_t* arguments, int count, std::stri
   return build(text, [&](Bounded<char>& out) {
     return (write(out, message, arguments, count) && out.length() > 0) || fail(kBadArgument);
   });
-}
-
-int inserts(const char* message) {
-  int highest = 0;
-  while ((message = strchr(message, '%')) != nullptr && *++message != '0' && *message != 0) {
-    const int insert = read_insert(message);
-    highest = std::max(highest, insert);
-    if (insert == 0) ++message;
-  }
-  return highest;
 }
 
 int vprint(char* out, size_t count, const char* format, va_list arguments) {
