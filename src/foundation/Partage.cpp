@@ -2,3 +2,9 @@
 
 int32_t gbMonoThread = 1;
 int32_t gbMultithread = 0;
+
+#ifdef __SANITIZE_ADDRESS__
+bool gbGardeBlocs = false;
+#else
+bool gbGardeBlocs = true;
+#endif

@@ -8,6 +8,10 @@
 extern int32_t gbMonoThread;
 extern int32_t gbMultithread;
 
+/// Whether free lists keep the blocks that they are given. They do not in the checked build, so that the
+/// sanitiser sees every use after release; the tests of such a list switch it on.
+extern bool gbGardeBlocs;
+
 /// Reference counts of content that several threads may share.
 inline void AjouteReference(int32_t& nReferences) {
   if (gbMonoThread) {

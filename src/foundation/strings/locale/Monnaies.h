@@ -1,0 +1,6 @@
+#pragma once
+
+#include "kovalin/currencies.h"
+
+/// At library end.
+void LibereTauxDeChange();
