@@ -17,28 +17,33 @@ bool format(const char* message, const uint32_t* arguments, int count, std::stri
 /// The highest insert that a message template uses: the number of words that a caller's list must hold.
 int inserts(const char* message);
 
-/// The printf family: I64, I32 and ll as sizes, %S and %ls 16-bit text, %hs 8-bit text, %p as 8 upper-case
-/// digits, a null text as "(null)". Answers -1 when cut; no NUL when it cuts or fills the count exactly.
-int print(char* out, size_t count, const char* format, va_list arguments);
-int print(char16_t* out, size_t count, const char16_t* format, va_list arguments);
+/// The printf family: I64, I32 and ll as sizes, %S the text of the other width (8 or 16 bits), %ls and %hs of
+/// the width named, %p as 8 upper-case digits, a null text as "(null)", exponents of at least three digits.
+/// The v forms take a list: va_list is a char* here, so overloads would take a text for one.
+///
+/// Answers -1 when cut; no NUL when it cuts or fills the count exactly.
 int print(char* out, size_t count, const char* format, ...);
+int vprint(char* out, size_t count, const char* format, va_list arguments);
+int vprint(char16_t* out, size_t count, const char16_t* format, va_list arguments);
 
 /// The same, always ending the text with a NUL inside `size` characters; answers the length written.
-int print_ended(char* out, size_t size, const char* format, va_list arguments);
 int print_ended(char* out, size_t size, const char* format, ...);
+int vprint_ended(char* out, size_t size, const char* format, va_list arguments);
 
-/// The whole text, however long.
-std::string printed(const char* format, va_list arguments);
+/// The whole text, however long; empty with error 8 when there is no memory for it.
 std::string printed(const char* format, ...);
+std::string vprinted(const char* format, va_list arguments);
 
-/// `digits` significant digits: plain for exponents from -1 to digits - 1, else "1.677722e+007". A final
-/// "." may remain. `out` has room for digits + 12 characters.
+/// `digits` significant digits: plain for exponents from -1 to digits - 1, else "1.677722e+007", both without
+/// zeros at the end; "inf" and "nan". `out` has room for digits + 12 characters.
 void real_to_text(double value, int digits, char* out);
 
-/// Digits with `decimals` decimals, without a point: "12345", its position and the sign.
+/// Digits with `decimals` decimals, without a point: "12345", at least one of them before the point, its
+/// position and the sign. Empty for an infinite value and for no number.
 std::string real_digits(double value, int decimals, int& point, bool& negative);
 
-/// Decimal digits, ".", exponent; stops at the first other character; 0 without a number.
+/// Leading blanks, one sign, decimal digits, ".", exponent; stops at the first other character. 0 without a
+/// number, `end` is then `text`.
 double text_to_real(const char* text, const char** end = nullptr);
 
 /// Leading blanks, one sign, digits; saturates.
