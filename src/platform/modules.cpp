@@ -116,8 +116,8 @@ std::filesystem::path program() {
 bool locate(const char* wanted, std::string& path) {
   const std::string name = with_extension(wanted);
   if (is_bare(name)) {
-    if (const Module known = loaded(name.c_str())) {
-      path = Held(known).path();
+    if (const Held known(loaded(name.c_str())); known) {
+      path = known.path();
       return true;
     }
   }
@@ -138,7 +138,7 @@ bool notify(Module module, int reason) {
   return !entry || entry(module, reason) != 0;
 }
 
-bool close(Loaded*& entry) {
+bool drop(Loaded*& entry) {
   const std::unique_ptr<Loaded> gone(entry);
   entry = gone->next;
   return dlclose(gone->module) == 0;
@@ -162,7 +162,7 @@ Module load(const char* name) try {
   *fresh = {module, 1, g_loaded};
   g_loaded = fresh.release();
   if (notify(module, 1)) return module;
-  close(*place_of(module));
+  drop(*place_of(module));
   fail(kModuleRefused);
   return nullptr;
 } catch (const std::bad_alloc&) {
@@ -176,7 +176,7 @@ bool unload(Module module) {
   if (!entry) return fail(kModuleMissing);
   if (--entry->count > 0) return dlclose(module) == 0;
   notify(module, 0);
-  return close(*place_of(module));
+  return drop(*place_of(module));
 }
 
 bool would_load(const char* name) try {

@@ -6,10 +6,12 @@
 #include <unwind.h>
 #include <xmmintrin.h>
 
+#include <atomic>
 #include <csetjmp>
 #include <csignal>
 #include <cstdlib>
 #include <cstring>
+#include <mutex>
 #include <utility>
 
 #include "platform/memory.h"
@@ -181,7 +183,12 @@ void on_fault(int signal, siginfo_t* info, void* context) {
   siglongjmp(guard->place, 1);
 }
 
+constinit std::atomic<bool> g_installed = false;
+
 void install() {
+  static constinit std::mutex installing;
+  std::lock_guard lock(installing);
+  if (g_installed) return;
   struct sigaction action {};
   action.sa_sigaction = on_fault;
   action.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER;
@@ -189,6 +196,7 @@ void install() {
     sigaction(signal, nullptr, &g_former[signal]);
     sigaction(signal, &action, nullptr);
   }
+  g_installed = true;
 }
 
 /// The separate stack of one thread.
@@ -215,9 +223,8 @@ class FaultStack {
 };
 
 void prepare_for_faults() {
+  if (!g_installed) install();
   if (t_prepared) return;
-  static const bool installed = (install(), true);
-  static_cast<void>(installed);
   static thread_local FaultStack stack;
   t_prepared = true;
 }
@@ -237,6 +244,7 @@ void set_float_control(const FloatControl& control) {
 }  // namespace
 
 void release_fault_handlers() {
+  if (!g_installed.exchange(false)) return;
   for (int signal : kSignals) {
     struct sigaction current;
     sigaction(signal, nullptr, &current);

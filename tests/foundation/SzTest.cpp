@@ -92,3 +92,12 @@ TEST(Sz, LengthAndFilling) {
   sz.Complete(1, '.');
   EXPECT_STREQ(sz.psz(), "a");
 }
+
+TEST(Sz, FormatHasRoomForAnyText) {
+  CXSz sz("name");
+  sz.Formate("%s: %.400f", sz.psz(), 1e300);
+  EXPECT_EQ(sz.nLongueur(), 6 + 301 + 401);
+  sz.Formate("%600s|%s", "a", static_cast<const char*>(nullptr));
+  EXPECT_EQ(sz.nLongueur(), 600 + 7);
+  EXPECT_STREQ(CXSz::Formatee("%d%%", 5).psz(), "5%");
+}

@@ -3,6 +3,8 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
+#include <csignal>
+
 #include "platform/memory.h"
 #include "platform/settings.h"
 
@@ -183,6 +185,18 @@ TEST(Processor, AnExhaustedStackComesBackToTheGuard) {
   };
   exhaust();
   std::thread(exhaust).join();
+}
+
+TEST(Processor, LibraryEndPutsTheFormerHandlersBack) {
+  struct sigaction former, current;
+  sigaction(SIGSEGV, nullptr, &former);
+  for (int round = 0; round < 2; ++round) {
+    EXPECT_FALSE(guarded([] { peek(machine().page); }));
+    release_fault_handlers();
+    release_fault_handlers();
+    sigaction(SIGSEGV, nullptr, &current);
+    EXPECT_EQ(current.sa_sigaction, former.sa_sigaction);
+  }
 }
 
 TEST(Processor, CpuidIsReplaceable) {

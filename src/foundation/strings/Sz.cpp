@@ -2,6 +2,8 @@
 
 #include <cstdlib>
 
+#include "platform/formats.h"
+
 namespace {
 
 /// Room for a text of that length, its NUL already written; null when memory is short.
@@ -186,4 +188,24 @@ void CXSz::Complete(int32_t nCaracteres, char cRemplissage) {
   if (Redimensionne(nCaracteres) && nCaracteres > nAvant) {
     memset(m_psz + nAvant, cRemplissage, nCaracteres - nAvant);
   }
+}
+
+void CXSz::Formate(const char* pszFormat, ...) {
+  va_list pArguments;
+  va_start(pArguments, pszFormat);
+  FormateV(pszFormat, pArguments);
+  va_end(pArguments);
+}
+
+void CXSz::FormateV(const char* pszFormat, va_list pArguments) {
+  Remplit(platform::vprinted(pszFormat, pArguments));
+}
+
+CXSz CXSz::Formatee(const char* pszFormat, ...) {
+  CXSz sz;
+  va_list pArguments;
+  va_start(pArguments, pszFormat);
+  sz.FormateV(pszFormat, pArguments);
+  va_end(pArguments);
+  return sz;
 }
