@@ -1,12 +1,16 @@
 #pragma once
 
-#include <cstdarg>
 #include <cstdint>
 
 #include "foundation/containers/Tableau.h"
+#include "foundation/errors/Insert.h"
 
 class CXSerialBuffer;
 class CXSz;
+
+/// This module, as errors and reports name it.
+inline constexpr char kszNomModule[] = "KV160VM.DLL";
+inline constexpr char kszVersionModule[] = "16.0.72.0";
 
 /// Levels of an error. NE_AUCUN: the object holds none.
 enum NiveauErreur : int32_t {
@@ -76,8 +80,35 @@ enum SectionRapport : uint32_t {
   SR_TOUT = 0x80000FFF,
 };
 
-/// What went wrong: filled by the operation that fails, read or passed on by its caller. Insertion arguments
-/// are 32-bit words and 8-bit texts that match the message's inserts.
+/// What EIT_DATAACCESS holds: any object that is counted like an error.
+class IObjetCompte {
+ public:
+  virtual void Detruit(uint32_t nDrapeaux) = 0;  // 0
+  virtual int32_t Release() = 0;                 // 1
+  void AjouteReference() { ++m_nReferences; }
+
+ protected:
+  ~IObjetCompte() = default;
+
+  int32_t m_nReferences = 0;
+};
+
+/// One entry of an error's typed information.
+struct SInfoErreur {
+  uint32_t nGenre;
+  union {
+    uint32_t nValeur;
+    char* pszTexte;
+    char16_t* pwszTexte;
+    IObjetCompte* piObjet;
+    void* pPointeur;
+  };
+  uint32_t nValeurHaute;  // of EIT_RECNUM
+};
+static_assert(sizeof(SInfoErreur) == 12);
+
+/// What went wrong: filled by the operation that fails, read or passed on by its caller. The values for the
+/// inserts of its messages are 32-bit words and 8-bit texts.
 class CXError {
  public:
   // The operation table, shared with component modules.
@@ -94,29 +125,51 @@ class CXError {
   virtual void LibereTexteUnicode(char16_t** ppwszChamp);                                          // 10
 
   CXError();
-  explicit CXError(uint32_t nErreur, ...);  // raises the identifier
+  template <class... T>
+  explicit CXError(uint32_t nErreur, T... inserts) : CXError() {
+    Souleve(false, nErreur, {inserts...});
+  }
   CXError(const CXError& source);
   CXError(CXError& source, bool bTransfere);
   CXError& operator=(const CXError& source);
   ~CXError();
 
   // Raising. SetErreur clears the object first; AjouteErreur puts the new message before the old ones.
-  void SetErreur(uint32_t nErreur, ...);
-  void AjouteErreur(uint32_t nErreur, ...);
-  void SetMessage(uint32_t nMessage, ...);     // before the user message
-  void AjouteMessage(uint32_t nMessage, ...);  // after it
-  void InsereTexte(const char* pszTexte);
-  void AjouteTexte(const char* pszTexte);
+  template <class... T>
+  void SetErreur(uint32_t nErreur, T... inserts) {
+    Souleve(true, nErreur, {inserts...});
+  }
+  template <class... T>
+  void AjouteErreur(uint32_t nErreur, T... inserts) {
+    Souleve(false, nErreur, {inserts...});
+  }
+  template <class... T>
+  void SetMessage(uint32_t nMessage, T... inserts) {  // before the user message
+    PlaceMessage(true, nMessage, {inserts...});
+  }
+  template <class... T>
+  void AjouteMessage(uint32_t nMessage, T... inserts) {  // after it
+    PlaceMessage(false, nMessage, {inserts...});
+  }
+  void InsereTexte(const char* pszTexte) { PlaceTexte(true, pszTexte); }
+  void AjouteTexte(const char* pszTexte) { PlaceTexte(false, pszTexte); }
   void EstampilleModule(bool bForce);
   void SetFonction(const char* pszFonction, uint8_t nSyntaxe);
 
-  // For developers.
-  void AjouteInfoDev(const char* pszModele, ...);
+  // For developers: lines of a text that users see only in the report.
+  template <class... T>
+  void AjouteInfoDev(const char* pszModele, T... inserts) {
+    AjouteLigneDev(pszModele, {inserts...});
+  }
   void AjouteInfoDevTexte(const char* pszTexte);
-  void SetErreurSysteme(uint32_t nErreurSysteme);
-  void SetErreurSystemeFormate(uint32_t nErreurSysteme, ...);
+  void SetErreurSysteme(uint32_t nErreurSysteme) { SetTexteSysteme(nErreurSysteme, {}); }
+  template <class... T>
+  void SetErreurSystemeFormate(uint32_t nErreurSysteme, T... inserts) {
+    SetTexteSysteme(nErreurSysteme, {inserts...});
+  }
 
-  // Typed information, at most one of each kind.
+  // Typed information, at most one of each kind. Values are given as the text or object itself or as the
+  // address of the number, and read into a pointer, a 32-bit word or, for EIT_RECNUM, a 64-bit number.
   void SetInfo(uint32_t nGenre, const void* pValeur);
   void GetInfoParIndex(int32_t nIndice, uint32_t& nGenre, void* pValeur) const;
   bool bGetInfo(uint32_t nGenre, void* pValeur) const;
@@ -148,7 +201,7 @@ class CXError {
   uint8_t m_reserve1[3] = {};
   int32_t m_nCodePublic = 0;
   CXTableau m_tabMessages{4, 1, 30};
-  CXTableau m_tabInfos{12, 1, 30};  // {u32 kind, 64-bit value}
+  CXTableau m_tabInfos{sizeof(SInfoErreur), 1, 30};
   uint32_t m_nErreurSysteme = 0;
   char* m_pszErreurSysteme = nullptr;
   char* m_pszPosition = nullptr;
@@ -158,5 +211,21 @@ class CXError {
   char* m_pszQualificatif = nullptr;
   char* m_pszModuleCreateur = nullptr;
   int32_t m_nCodeSupplementaire = 0;
+
+ private:
+  void Souleve(bool bVideAvant, uint32_t nErreur, Inserts inserts);
+  void PlaceMessage(bool bDevant, uint32_t nMessage, Inserts inserts);
+  void NoteMessage(bool bDevant, uint32_t nMessage, const char* pszTexte);
+  void PlaceTexte(bool bDevant, const char* pszTexte);
+  void AjouteLigneDev(const char* pszModele, Inserts inserts);
+  void SetTexteSysteme(uint32_t nErreurSysteme, Inserts inserts);
+  void CopieNombres(const CXError& source);
+  bool bLitBloc(CXSerialBuffer& buffer, uint32_t nFin, int nProfondeur);
+  int32_t nChercheInfo(uint32_t nGenre) const;
+  bool bPossedeInfo(SInfoErreur& stInfo);
+  void LibereInfo(SInfoErreur& stInfo);
+  void CopieInfos(const CXError& source);
+  void TransfereInfos(CXError& source);
+  bool bMemeCreateur(const CXError& autre) const;
 };
 static_assert(sizeof(CXError) == 132);

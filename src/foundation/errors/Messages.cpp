@@ -1,0 +1,143 @@
+#include "foundation/errors/Messages.h"
+
+#include "foundation/errors/messages/TableMessages.h"
+#include "foundation/strings/Sz.h"
+#include "platform/formats.h"
+#include "platform/threads.h"
+
+int32_t gnLangue = kLangueFrancais;
+
+namespace {
+
+EntreeMessages gpfnCrochet = nullptr;
+
+uint32_t nDemandeCrochet(uint32_t nMessage, char* pszTampon, uint32_t nCapacite) {
+  SDemandeMessage stDemande{sizeof(SDemandeMessage), nMessage, pszTampon, nCapacite, 0};
+  return gpfnCrochet(3, reinterpret_cast<uint32_t>(&stDemande));
+}
+
+bool bChargeDuCrochet(uint32_t nMessage, CXSz& szTexte) {
+  if (!gpfnCrochet) return false;
+  // A text that fills the buffer may have been cut: ask again with more room.
+  std::vector<char> tampon;
+  uint32_t nLongueur;
+  do {
+    tampon.assign(tampon.size() + 256, 0);
+    nLongueur = nDemandeCrochet(nMessage, tampon.data(), tampon.size());
+    if (nLongueur == 0) return false;
+  } while (nLongueur + 1 >= tampon.size());
+  tampon[nLongueur] = 0;
+  szTexte.Affecte(tampon.data());
+  return true;
+}
+
+enum FormeInsert : uint8_t { kInsertAbsent, kInsertMot, kInsertTexte };
+
+/// The form in which a template uses each of its inserts; one used as a text anywhere is a text.
+std::array<FormeInsert, 100> FormesInserts(const char* pszModele) {
+  std::array<FormeInsert, 100> formes{};
+  for (const char* psz = pszModele; *psz; ++psz) {
+    if (*psz != '%' || !*++psz || !platform::is_digit(*psz) || *psz == '0') continue;
+    int nInsert = *psz - '0';
+    if (platform::is_digit(psz[1])) nInsert = nInsert * 10 + *++psz - '0';
+    FormeInsert forme = kInsertTexte;
+    if (psz[1] == '!') {
+      const char* pszFin = strchr(psz + 2, '!');
+      if (!pszFin) break;  // a bad template: the formatter refuses it
+      if (pszFin[-1] != 's') forme = kInsertMot;
+      psz = pszFin;
+    }
+    formes[nInsert] = std::max(formes[nInsert], forme);
+  }
+  return formes;
+}
+
+/// Whether the caller passed a value for an insert. A number can serve as a text, never the reverse.
+bool bConvient(FormeInsert forme, size_t nInsert, Inserts inserts) {
+  return forme == kInsertAbsent ||
+         (nInsert <= inserts.size() && (forme == kInsertTexte || !inserts.begin()[nInsert - 1].pszTexte));
+}
+
+bool bConvient(const char* pszModele, Inserts inserts) {
+  const auto formes = FormesInserts(pszModele);
+  for (size_t i = 1; i < formes.size(); ++i) {
+    if (!bConvient(formes[i], i, inserts)) return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+void SetCrochetMessages(EntreeMessages pfnEntree) {
+  gpfnCrochet = pfnEntree;
+}
+
+bool bChargeMessage(uint32_t nMessage, CXSz& szTexte) {
+  if (bChargeDuCrochet(nMessage, szTexte)) return true;
+  const char* pszModele = pszModeleIntegre(nMessage);
+  if (pszModele) szTexte.Affecte(pszModele);
+  return pszModele != nullptr;
+}
+
+bool bFormateMessage(uint32_t nMessage, CXSz& szTexte, Inserts inserts) {
+  const char* pszModele = pszModeleIntegre(nMessage);
+  CXSz szExterne;
+  if (bChargeDuCrochet(nMessage, szExterne) && bConvient(szExterne.psz(), inserts))
+    pszModele = szExterne.psz();
+  if (!pszModele) return false;
+  std::string texte;
+  const bool bFormate = bFormateModele(pszModele, texte, inserts);
+  szTexte.Affecte(texte.c_str());
+  return bFormate;
+}
+
+bool bFormateModele(const char* pszModele, std::string& texte, Inserts inserts) {
+  const auto formes = FormesInserts(pszModele);
+  std::array<uint32_t, 99> mots{};
+  std::vector<std::string> nombres;  // numbers that serve as texts
+  nombres.reserve(inserts.size());
+  int nMots = 0;
+  for (size_t i = 1; i < formes.size(); ++i) {
+    if (formes[i] == kInsertAbsent) continue;
+    nMots = static_cast<int>(i);
+    const SInsert insert = bConvient(formes[i], i, inserts) ? inserts.begin()[i - 1]
+                           : formes[i] == kInsertTexte      ? SInsert("")
+                                                            : SInsert(0);
+    const char* pszTexte = insert.pszTexte;
+    if (formes[i] == kInsertTexte && !pszTexte) {
+      pszTexte = nombres.emplace_back(std::to_string(static_cast<int32_t>(insert.nMot))).c_str();
+    }
+    mots[i - 1] = pszTexte ? reinterpret_cast<uint32_t>(pszTexte) : insert.nMot;
+  }
+  return platform::format(pszModele, mots.data(), nMots, texte);
+}
+
+uint32_t nCopieMessage(uint32_t nMessage, char* pszTampon, uint32_t nCapacite) {
+  if (nCapacite == 0) return 0;
+  if (gpfnCrochet) {
+    if (const uint32_t nLongueur = nDemandeCrochet(nMessage, pszTampon, nCapacite)) return nLongueur;
+  }
+  const char* pszModele = pszModeleIntegre(nMessage);
+  if (!pszModele) return 0;
+  const uint32_t nLongueur = std::min<size_t>(strlen(pszModele), nCapacite - 1);
+  memcpy(pszTampon, pszModele, nLongueur);
+  pszTampon[nLongueur] = 0;
+  return nLongueur;
+}
+
+int32_t CommandeComposante(uint32_t nCode, uint32_t nArgument) {
+  platform::enter();
+  switch (nCode) {
+    case 3: {
+      auto* pstDemande = reinterpret_cast<SDemandeMessage*>(nArgument);
+      pstDemande->nLongueur =
+          nCopieMessage(pstDemande->nMessage, pstDemande->pszTampon, pstDemande->nCapacite);
+      return pstDemande->nLongueur;
+    }
+    case 4:
+      if (gpfnCrochet) return gpfnCrochet(4, nArgument);
+      return pszModeleIntegre(nArgument) ? 0 : -1;
+    default:
+      return 0;
+  }
+}
