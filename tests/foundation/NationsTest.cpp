@@ -23,6 +23,10 @@ TEST(Nations, Names) {
   CXSz name("former");
   GetNomNation(12, name);  // the number, not the constant, which would name another nation
   EXPECT_TRUE(name.bEgalSansCasse("néerlandais")) << name.psz();
+  for (int nation = 1; nation <= 64; ++nation) {
+    GetNomNation(nation, name);
+    EXPECT_FALSE(name.bEstVide()) << nation;
+  }
   GetNomNation(-1, name);
   EXPECT_EQ(name.pszNul(), nullptr);
 }
