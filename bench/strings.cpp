@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <string>
 
+#include "foundation/strings/CachesBlocs.h"
 #include "foundation/strings/Chaine.h"
 
 namespace {
@@ -67,6 +68,7 @@ int main() {
   montre("copy and drop, 60 bytes", mesure(1000000, copieMoteur), copie);
   montre("make and drop, 60 bytes", mesure(1000000, creeMoteur), cree);
   montre("append 20 bytes, a million times", mesure(1000000, ajouteMoteur), ajoute);
+  bInitCachesBlocs();
   gbMonoThread = 0;
   gbMultithread = 1;
   montre("copy and drop, several threads", mesure(1000000, copieMoteur), copie);

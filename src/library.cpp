@@ -1,13 +1,30 @@
-// The library's load and unload path.
+#include "kovalin/library.h"
 
+#include <atomic>
+
+#include "platform/modules.h"
+#include "platform/processor.h"
 #include "platform/threads.h"
 
 namespace {
 
-/// Built when the library is loaded, taken down when it is unloaded or the process ends.
+std::atomic<bool> g_started = false;
+
 struct Library {
-  Library() { platform::enter(); }
-  ~Library() { platform::detach_current(); }
+  Library() { bInitLibrary(platform::this_module()); }
+  ~Library() { TermLibrary(); }
 } library;
 
 }  // namespace
+
+int32_t bInitLibrary(void*) {
+  platform::enter();
+  g_started = true;
+  return 1;
+}
+
+void TermLibrary() {
+  if (!g_started.exchange(false)) return;
+  platform::detach_current();
+  platform::release_fault_handlers();
+}

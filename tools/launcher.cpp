@@ -1,4 +1,4 @@
-// Loads the engine as a launcher does. Running projects is not built yet: it says so and unloads.
+// Loads the engine as a launcher does. Running projects is not built yet: it says so and ends the engine.
 
 #include <dlfcn.h>
 
@@ -9,16 +9,15 @@ int main(int argc, char** argv) {
     std::fprintf(stderr, "usage: launcher LIBRARY\n");
     return 2;
   }
-  void* engine = dlopen(argv[1], RTLD_NOW | RTLD_LOCAL);
-  if (!engine) {
+  void* const engine = dlopen(argv[1], RTLD_NOW | RTLD_LOCAL);
+  void* const end = engine ? dlsym(engine, "TermLibrary") : nullptr;
+  if (!end) {
     std::fprintf(stderr, "%s\n", dlerror());
     return 1;
   }
-  std::puts("The engine loads.");
-  if (dlclose(engine) != 0) {
-    std::fprintf(stderr, "%s\n", dlerror());
-    return 1;
-  }
-  std::puts("The engine unloads. It cannot run projects yet.");
+  std::puts("The engine is loaded. It cannot run projects yet.");
+  reinterpret_cast<void (*)()>(end)();
+  dlclose(engine);
+  std::puts("The engine has ended.");
   return 0;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
 #include "platform/clock.h"
@@ -55,6 +56,22 @@ enum VariantKind : uint16_t {
   kByReference = 0x4000,
 };
 
+/// An array of values, in the layout that automation calls share. Its elements lie in one block, the first
+/// dimension running fastest.
+struct SafeArray {
+  struct Bound {
+    uint32_t count;
+    int32_t lowest;
+  };
+  uint16_t dimensions;
+  uint16_t features;
+  uint32_t element_bytes;
+  uint32_t locks;  // a locked array is in use: it cannot be freed
+  void* data;
+  Bound bounds[1];  // as many as dimensions
+};
+static_assert(offsetof(SafeArray, bounds) == 16);
+
 /// Objects are only add-reference and release here; the order of the operations is part of the contract.
 struct AutomationObject {
   virtual int32_t query(const void* id, void** out) = 0;  // 0
@@ -65,15 +82,22 @@ struct AutomationObject {
   ~AutomationObject() = default;
 };
 
+constexpr int32_t kVariantDone = 0, kVariantBadKind = static_cast<int32_t>(0x80020008),
+                  kVariantLocked = static_cast<int32_t>(0x8002000D),
+                  kVariantNoMemory = static_cast<int32_t>(0x8007000E);
+
 void init(Variant&);
-int32_t clear(Variant&);                                    // 0 done, negative failure
-int32_t copy(Variant& target, const Variant& source);       // clears the target first; onto itself: nothing
-char16_t* make_text(const char16_t* text, uint32_t units);  // byte length before the first unit
+/// Frees texts and arrays and releases objects, which may run outside code; what is referred to stays.
+int32_t clear(Variant&);
+/// Copies texts and arrays and counts objects, then clears the target's old content. Failed: nothing changed.
+int32_t copy(Variant& target, const Variant& source);
+
+char16_t* make_text(const char16_t* text, uint32_t units);  // null: no memory
 void free_text(char16_t* text);
 uint32_t text_bytes(const char16_t* text);
 
-/// Day 0 is 30 December 1899; the fraction is the time of day, positive also for negative days.
-bool date_to_time(double date, Time& time);  // milliseconds 0; false out of range
-bool time_to_date(const Time& time, double& date);
+/// Day 0 is 30 December 1899; the fraction is the time of day, positive also for negative days. To the
+/// nearest second; false outside the years 100 to 9999.
+bool date_to_time(double date, Time& time);
 
 }  // namespace platform

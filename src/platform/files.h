@@ -7,6 +7,7 @@
 
 namespace platform {
 
+/// An open file. One thread uses it at a time; it closes with its last Ref.
 struct File : Counted {};
 
 constexpr uint32_t kRead = 0x80000000, kWrite = 0x40000000;
@@ -17,14 +18,17 @@ enum How : uint32_t { kCreateNew = 1, kCreateAlways = 2, kOpenExisting = 3, kOpe
 /// created. A conflict of share modes is 32, also between two handles of this process.
 Ref<File> open(const char* path, uint32_t access, uint32_t share, uint32_t how, uint32_t hints = 0);
 
-bool read(File&, void* data, uint32_t count, uint32_t& done);      // 0 bytes at the end is a success
-bool write(File&, const void* data, uint32_t count);               // all or failure
+bool read(File&, void* data, uint32_t count, uint32_t& done);  // 0 bytes at the end is a success
+/// All or failure; after a failure the position is where it was, but a part may have been written there.
+bool write(File&, const void* data, uint32_t count);
 bool seek(File&, int64_t offset, int origin, uint64_t& position);  // 0 start, 1 current, 2 end
-bool cut(File&);  // ends the file at the current position, growing it with zeros
-bool flush(File&);
+bool cut(File&);    // ends the file at the current position, growing it with zeros
+bool flush(File&);  // returns when the data is on the disk
+/// False when the system could not keep what was written; the file is closed all the same.
 bool close(Ref<File>&);
 
-/// Without waiting a refusal is 33. A lock never stops reads or writes; closing releases all.
+/// Without waiting a refusal is 33, and so is a wait for this handle itself. A lock never stops reads or
+/// writes; closing releases all.
 bool lock(File&, uint64_t offset, uint64_t length, bool exclusive, bool wait);
 bool unlock(File&, uint64_t offset, uint64_t length);  // exactly a locked range, else 158
 

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace platform {
@@ -24,7 +25,10 @@ class Search {
   bool next(FolderEntry& entry);
 
  private:
-  std::vector<FolderEntry> m_entries;
+  bool list(const char* pattern);
+
+  std::string m_folder;                                        // the machine's
+  std::vector<std::pair<std::string, std::string>> m_entries;  // in upper case, on disk
   size_t m_position = 0;
   uint32_t m_error = 0;
 };
@@ -32,8 +36,9 @@ class Search {
 uint32_t attributes(const char* path);  // all ones: unreadable
 bool create_folder(const char* path);   // one level; 183 exists
 bool remove_folder(const char* path);
+/// A file that is open can be removed or replaced; open handles keep the old content.
 bool remove_file(const char* path);
-bool copy_file(const char* from, const char* to);  // overwrites
+bool copy_file(const char* from, const char* to);  // overwrites; a failure leaves the former file
 bool move_file(const char* from, const char* to);  // replaces an existing file in one step
 
 bool temporary_folder(char* out, int capacity);  // ends with "\"

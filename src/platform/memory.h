@@ -2,7 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <memory>
+#include <mutex>
 #include <string>
 
 namespace platform {
@@ -10,13 +10,13 @@ namespace platform {
 uint32_t page_size();
 
 void* reserve(size_t bytes);               // address space without access; null when refused
-bool commit(void* address, size_t bytes);  // zeroed and writable; a refused commit changes nothing
+bool commit(void* address, size_t bytes);  // whole pages: zeroed and writable; refused: changes nothing
 bool release(void* base);                  // the whole reservation
 
-/// Blocks of executable memory; they never move, and all go with the heap.
+/// Blocks of readable, writable and executable memory. They never move, and all go with the heap.
 class ExecutableHeap {
  public:
-  ExecutableHeap();
+  ExecutableHeap() = default;
   ~ExecutableHeap();
   ExecutableHeap(const ExecutableHeap&) = delete;
   ExecutableHeap& operator=(const ExecutableHeap&) = delete;
@@ -24,8 +24,14 @@ class ExecutableHeap {
   void free(void* block);
 
  private:
-  struct State;
-  std::unique_ptr<State> m_state;
+  struct Block;
+  struct Arena;
+  bool grow(size_t bytes);
+  void put_back(Block*);
+
+  std::mutex m_lock;
+  Block* m_free = nullptr;  // by address
+  Arena* m_arenas = nullptr;
 };
 
 constexpr uint32_t kProtectionAll = 0x40;  // read, write and execute
@@ -33,8 +39,8 @@ constexpr uint32_t kProtectionAll = 0x40;  // read, write and execute
 struct Region {
   uintptr_t start = 0;
   size_t size = 0;
-  uintptr_t allocation = 0;  // start of the allocation it belongs to
-  uint32_t protection = 0;
+  uintptr_t allocation = 0;  // start of the allocation it belongs to; 0: free address space
+  uint32_t protection = 0;   // kProtectionAll or less
   std::string file;
 };
 bool region(const void* address, Region& out);  // false past the last region

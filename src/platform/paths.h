@@ -32,6 +32,6 @@ bool machine_path(const char* path, std::string& out);
 /// The engine path of a machine path, through the deepest mapped drive or share.
 std::string engine_path(const std::string& path);
 /// The folder that holds all that the layer keeps (KOVALIN_HOME), made when missing; machine path.
-const std::string& home_folder();
+std::string home_folder();
 
 }  // namespace platform

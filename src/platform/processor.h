@@ -18,7 +18,7 @@ using Translator = void (*)(const Fault&);
 
 namespace detail {
 void run_guarded(Translator translator, void (*work)(void*), void* data);
-}
+}  // namespace detail
 
 /// Runs the work; a processor fault inside arrives here as the translator's exception, on the thread that
 /// faulted. Where the stack cannot unwind (generated code, C functions, noexcept frames), destructors between
@@ -48,6 +48,12 @@ struct CpuId {
 };
 CpuId cpuid(uint32_t leaf);
 
+/// The control words of both floating-point units.
+struct FloatControl {
+  uint16_t x87;
+  uint32_t sse;
+};
+
 /// Until the end of its block: x87 at 53 bits, rounding to nearest, exceptions masked.
 class FloatMode {
  public:
@@ -57,8 +63,12 @@ class FloatMode {
   FloatMode& operator=(const FloatMode&) = delete;
 
  private:
-  uint16_t m_control;
-  uint32_t m_sse;
+  FloatControl m_former;
 };
+
+// --- inside the layer only ---
+
+/// Library end: puts the handlers back that were there before.
+void release_fault_handlers();
 
 }  // namespace platform

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <cstring>
+#include <span>
 
 #include "foundation/Operations.h"
 #include "foundation/serialisation/Brouilleur.h"
@@ -46,7 +47,7 @@ class CXSerialBuffer {
   CXSerialBuffer& EcritCXSz(const CXSz& szTexte);
   bool EcritDepuisBuffer(CXSerialBuffer& source, uint32_t nOctets);  // false, nothing done: it has fewer left
 
-  // Reading at the position. Numbers that are not there read as 0.
+  // Reading at the position. A number that is not there reads as 0 and moves to the end of the content.
   uint32_t nLit(void* pDestination, uint32_t nOctets);  // as many as are left
   [[nodiscard]] bool bLitExact(void* pDestination, uint32_t nOctets) {
     if (!bPeutLire(nOctets)) return false;
@@ -65,7 +66,9 @@ class CXSerialBuffer {
   const uint8_t* pContenu() const { return m_pBloc; }  // as it is, plain or encoded
   uint32_t nTaille() const { return m_nTaille; }
   uint32_t nPosition() const { return static_cast<uint32_t>(m_pPosition - m_pBloc); }
-  uint32_t nReste() const { return m_nTaille - nPosition(); }
+  uint32_t nReste() const {
+    return m_nEncodage == EN_CODE_ILLISIBLE ? nResteClair() : m_nTaille - nPosition();
+  }
   void SetPosition(uint32_t nPosition);                      // at most the end of the content
   void Positionne(uint32_t nOrigine, int32_t nDeplacement);  // 0 start, 1 current, 2 end; grows the content
   uint32_t Rembobine();                                      // plain, at its start; the size
@@ -93,8 +96,8 @@ class CXSerialBuffer {
   void Encode();
   bool Decode();  // false: damaged, or written with another key; the content stays encoded
   bool bEncode() const { return m_nEncodage != EN_CLAIR; }
-  void SetCompression(uint32_t nMode);                    // 0: none
-  void SetModeBrouillage(uint32_t nMode);                 // 1: with the built-in key, unless it is on already
+  void SetCompression(bool bActive);
+  void SetModeBrouillage();                               // on, with the built-in key unless it is on already
   void SetCle(const char* pszCle);                        // turns scrambling on; null: the built-in key
   void ChangeCle(const char* pszCle);                     // only while scrambling is on
   void ChangeEtatCle(const uint8_t* pEtat);               // the same with a key state of 16 bytes
@@ -119,23 +122,41 @@ class CXSerialBuffer {
   }
   template <class T>
   CXSerialBuffer& LitNombre(T& nValeur) {
-    if (!bLitExact(&nValeur, sizeof nValeur)) nValeur = 0;
+    if (!bLitExact(&nValeur, sizeof nValeur)) {
+      nValeur = 0;
+      m_pPosition = m_pBloc + m_nTaille;
+    }
     return *this;
   }
 
   /// Room for so many bytes at the position, which moves behind them.
   uint8_t* pAvance(uint32_t nOctets) {
-    if (m_nEncodage != EN_CLAIR || nOctets > m_nCapacite - nPosition()) FaitPlace(nOctets);
+    if (m_nEncodage != EN_CLAIR && bAtteintCode(nOctets)) Decode();
+    return pAvanceBrut(nOctets);
+  }
+  uint8_t* pAvanceBrut(uint32_t nOctets) {
+    if (nOctets > m_nCapacite - nPosition()) Agrandit(static_cast<uint64_t>(nPosition()) + nOctets);
     uint8_t* pPlace = m_pPosition;
     m_pPosition += nOctets;
     if (nPosition() > m_nTaille) m_nTaille = nPosition();
     return pPlace;
   }
-  void FaitPlace(uint32_t nOctets);
   bool bPeutLire(uint32_t nOctets) {
-    return (m_nEncodage == EN_CLAIR || bEnClair(nOctets)) && nOctets <= nReste();
+    if (m_nEncodage != EN_CLAIR && bAtteintCode(nOctets) && !Decode()) return false;
+    return nOctets <= m_nTaille - nPosition();
   }
-  bool bEnClair(uint32_t nOctets);
+  uint32_t nResteClair() const;
+  bool bAtteintCode(uint32_t nOctets) const {
+    return static_cast<uint64_t>(nPosition()) + nOctets > m_nDebutTransforme;
+  }
+  void Agrandit(uint64_t nCapacite);
+  void Vide();
+  void AvantReglage();
+  void MarqueCode();
+  void RemplaceTransforme(std::span<const uint8_t> octets);
+  bool bDecompresse();
+  template <class Lecture>
+  bool bRecoit(uint32_t nOctets, uint32_t* pnLus, Lecture bLitBloc);
 
   int32_t m_nReferences = 0;
   uint32_t m_nModeBrouillage = 0;

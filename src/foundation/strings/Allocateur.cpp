@@ -4,7 +4,9 @@
 #include <cstring>
 
 #include "foundation/Partage.h"
+#include "foundation/strings/CachesBlocs.h"
 #include "foundation/strings/Chaine.h"
+#include "platform/threads.h"
 
 constinit CXAllocateurChaine gclAllocateurChaine;
 
@@ -74,7 +76,9 @@ void CXCacheBloc::Vide() {
 }
 
 CXCacheBloc* CXAllocateurChaine::pclCache() {
-  return gbMultithread ? nullptr : this;
+  if (!gbMultithread) return this;
+  if (gnSlotCachesBlocs == platform::kNoSlot) return nullptr;
+  return static_cast<CXCacheBloc*>(platform::slot(gnSlotCachesBlocs));
 }
 
 int32_t CXAllocateurChaine::nAlloueBloc(char** ppTexte, uint32_t nCapacite) {

@@ -37,10 +37,9 @@ class CXAllocateurChaine : public CXCacheBloc {
   virtual void LibereBloc(char* pTexte);                              // 8: to the heap
 
   void SetModule(void* hModule) { m_hModule = hModule; }
+  CXCacheBloc* pclCache();  // where the calling thread finds free blocks; may be null
 
  private:
-  CXCacheBloc* pclCache();
-
   const char* m_pszNom = "ZUDA";
   void* m_hModule = nullptr;
 };

@@ -188,6 +188,19 @@ class CXChaine {
     return partie;
   }
 
+  // Conversions between the kinds, in a code page. An end marker stays one, except in UTF-8 (page 65001).
+  // The destination may be the source; it is empty after a failure.
+  [[nodiscard]] static int nVersUnicode(CXChaine& destination, const CXChaine& source, uint32_t nPage);
+  [[nodiscard]] static int nVersAnsi(CXChaine& destination, const CXChaine& source, uint32_t nPage,
+                                     const char* pszDefaut = nullptr, bool* pbDefautUtilise = nullptr);
+  [[nodiscard]] static int nVersOctets(CXChaine& destination, const CXChaine& source, uint32_t nPage,
+                                       const char* pszDefaut = nullptr, bool* pbDefautUtilise = nullptr);
+  [[nodiscard]] static int nVersUTF8(CXChaine& destination, const char* pszTexte, int32_t nOctets,
+                                     uint32_t nPage);
+  // New C texts in the other kind, in the current code page; the caller frees them. Null for an empty string.
+  char16_t* pwszCopieUnicode() const;
+  char* pszCopieAnsi() const;
+
   // Search; -1 when not found, and for an empty text.
   int32_t nCherche(const CXChaine& texte, uint32_t nDebut = 0) const;
   int32_t nChercheSz(const char* pszTexte, uint32_t nDebut = 0) const;

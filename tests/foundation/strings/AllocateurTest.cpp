@@ -1,6 +1,8 @@
 #include "foundation/strings/Allocateur.h"
 
+#include "foundation/strings/CachesBlocs.h"
 #include "foundation/strings/Chaine.h"
+#include "platform/threads.h"
 
 namespace {
 
@@ -98,6 +100,70 @@ TEST_F(CachesBlocs, BlocksReturnToTheAllocatorThatMadeThem) {
   EXPECT_EQ(allocateur.nRendus, 1);
   // The module may be gone tomorrow: nothing of it stays in a free list.
   EXPECT_EQ(allocateur.pPrendBloc(104), nullptr);
+}
+
+struct CachesThreads : CachesBlocs {
+  CachesThreads() {
+    gbMonoThread = 0;
+    gbMultithread = 1;
+    EXPECT_TRUE(bInitCachesBlocs());
+  }
+  ~CachesThreads() override {
+    gbMonoThread = 1;
+    gbMultithread = 0;
+    TermCachesBlocs();
+  }
+};
+
+void DansUnThread(const std::function<void()>& travail) {
+  std::thread([&] {
+    platform::slot_set(gnSlotCachesBlocs, pCreeCacheThread());
+    travail();
+    CXCacheBloc* const pclCache = gclAllocateurChaine.pclCache();
+    platform::slot_set(gnSlotCachesBlocs, nullptr);
+    DetruitCacheThread(pclCache);
+  }).join();
+}
+
+TEST_F(CachesThreads, ABlockJoinsTheCacheOfTheThreadThatDropsIt) {
+  CXChaine chaine("abc");
+  const char* pBloc = chaine.pBloc();
+  DansUnThread([&] {
+    chaine.Libere();
+    EXPECT_EQ(CXChaine("x").pBloc(), pBloc);
+    DansUnThread([&] { EXPECT_NE(CXChaine("x").pBloc(), pBloc); });
+  });
+  DetruitCacheThread(nullptr);
+}
+
+TEST_F(CachesThreads, ADemandEmptiesEachCacheOnItsOwnThread) {
+  CXChaine("abc").Libere();
+  DansUnThread([&] {
+    CXCacheBloc* const pclAutre = gclAllocateurChaine.pclCache();
+    CXChaine("def").Libere();
+    std::thread([] { VideCachesBlocs(); }).join();
+    EXPECT_EQ(pclAutre->pPrendBloc(CXCacheBloc::kPetite), nullptr);
+  });
+  EXPECT_EQ(gclAllocateurChaine.pclCache()->pPrendBloc(CXCacheBloc::kPetite), nullptr);
+}
+
+TEST_F(CachesThreads, ThreadsShareTextsWhileCachesAreEmptied) {
+  const CXChaine commune("commune");
+  std::vector<std::thread> threads;
+  for (int i = 0; i < 4; ++i) {
+    threads.emplace_back([&] {
+      DansUnThread([&] {
+        for (int j = 0; j < 3000; ++j) {
+          CXChaine copie = commune;
+          ASSERT_EQ(copie.nAjouteBuffer("!", 1), CR_OK);
+          ASSERT_EQ(copie.Vue(), "commune!");
+        }
+      });
+    });
+  }
+  for (int i = 0; i < 300; ++i) VideCachesBlocs();
+  for (std::thread& thread : threads) thread.join();
+  EXPECT_TRUE(commune.bPrivee());
 }
 
 }  // namespace

@@ -1,0 +1,41 @@
+#include "foundation/Operations.h"
+
+#include "foundation/containers/Tableau.h"
+
+namespace {
+
+/// Calls an operation as a component module does, which knows only its position.
+template <class Answer, class... Arguments>
+Answer call(void* object, int position, Arguments... arguments) {
+  void** const operations = *static_cast<void***>(object);
+  return reinterpret_cast<Answer (*)(void*, Arguments...)>(operations[position])(object, arguments...);
+}
+
+int g_destroyed;
+struct Watched final : CXTableau {
+  using CXTableau::CXTableau;
+  ~Watched() { ++g_destroyed; }
+  void Detruit(uint32_t nDrapeaux) override { DetruitObjet(this, nDrapeaux); }
+};
+
+TEST(Operations, RawPositionsReachTheRightOperations) {
+  const int32_t values[] = {1, 2, 3};
+  auto* const array = new Watched(4, 5, 0);
+  EXPECT_EQ(call<int32_t>(array, 0), 5);
+  EXPECT_EQ(call<int32_t>(array, 2, values, 3), 3);
+  EXPECT_EQ(array->Element<int32_t>(2), 3);
+  array->Reserve(10);
+  EXPECT_EQ(call<int32_t>(array, 3), 3);
+  EXPECT_EQ(array->nCapacite(), 3);
+  EXPECT_EQ(call<int32_t>(array, 4, values + 1, 1), 1);
+  EXPECT_EQ(array->Element<int32_t>(0), 2);
+  g_destroyed = 0;
+  call<void>(array, 1, 1u);
+  EXPECT_EQ(g_destroyed, 1);
+
+  alignas(Watched) char place[sizeof(Watched)];
+  call<void>(new (place) Watched(4, 5, 0), 1, 0u);  // without bit 0 the memory is the caller's
+  EXPECT_EQ(g_destroyed, 2);
+}
+
+}  // namespace

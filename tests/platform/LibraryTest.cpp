@@ -1,0 +1,34 @@
+#include "kovalin/library.h"
+
+#include <dlfcn.h>
+
+#include <filesystem>
+
+namespace {
+
+/// The finished library, loaded as a host does.
+void* load(int mode = 0) {
+  const auto program = std::filesystem::read_symlink("/proc/self/exe");
+  const auto library = program.parent_path().parent_path() / "src/libkv160vm.so";
+  return dlopen(library.c_str(), RTLD_NOW | RTLD_LOCAL | mode);
+}
+
+TEST(Library, EndsWhenCalledAndGoesWithTheThreadThatUsedIt) {
+  std::thread([] {
+    void* const library = load();
+    ASSERT_NE(library, nullptr) << dlerror();
+    const auto end = reinterpret_cast<decltype(&TermLibrary)>(dlsym(library, "TermLibrary"));
+    end();
+    end();
+    EXPECT_EQ(dlclose(library), 0);
+  }).join();
+  dlclose(load(RTLD_NOLOAD));  // the first close after the thread's end lets it go
+  EXPECT_EQ(load(RTLD_NOLOAD), nullptr);
+}
+
+TEST(Library, MayStayLoadedUntilTheProcessEnds) {
+  testing::GTEST_FLAG(death_test_style) = "threadsafe";
+  EXPECT_EXIT(exit(load() ? 0 : 1), testing::ExitedWithCode(0), "^$");
+}
+
+}  // namespace
