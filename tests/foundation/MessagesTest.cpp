@@ -73,16 +73,26 @@ TEST(Messages, CopiesIntoABuffer) {
   EXPECT_EQ(nCopieMessage(1, szTampon, 8), 0u);
 }
 
+TEST(Messages, AnswerOtherModules) {
+  char szTampon[8];
+  SDemandeMessage stDemande{sizeof stDemande, 28475, szTampon, sizeof szTampon, 9};
+  EXPECT_EQ(CommandeComposante(3, reinterpret_cast<uint32_t>(&stDemande)), 4);
+  EXPECT_EQ(stDemande.nLongueur, 4u);
+  EXPECT_STREQ(szTampon, "date");
+  stDemande.nMessage = 1;
+  EXPECT_EQ(CommandeComposante(3, reinterpret_cast<uint32_t>(&stDemande)), 0);
+  EXPECT_EQ(stDemande.nLongueur, 0u);
+  EXPECT_EQ(CommandeComposante(4, 28475), 0);
+  EXPECT_EQ(CommandeComposante(4, 1), -1);
+  EXPECT_EQ(CommandeComposante(2, 0), 0);
+}
+
 // Another module's table: message 1 is long, 995 has an insert too many, 28475 is its own.
 int nAppels;
 int32_t Crochet(uint32_t nCode, uint32_t nArgument) {
-  EXPECT_EQ(nCode, 3u);
+  if (nCode == 4) return 9;
   ++nAppels;
-  struct Demande {
-    uint32_t nTaille, nMessage;
-    char* pszTampon;
-    uint32_t nCapacite, nLongueur;
-  }& demande = *reinterpret_cast<Demande*>(nArgument);
+  SDemandeMessage& demande = *reinterpret_cast<SDemandeMessage*>(nArgument);
   EXPECT_EQ(demande.nTaille, 20u);
   const std::string texte = demande.nMessage == 1       ? std::string(600, 'm')
                             : demande.nMessage == 995   ? "%1 %2"
@@ -109,6 +119,7 @@ TEST(Messages, AsksAnotherModuleFirst) {
   EXPECT_STREQ(szTexte.psz(), "date");
   EXPECT_TRUE(bChargeMessageFormate(28475, szTexte, 12));
   EXPECT_STREQ(szTexte.psz(), "12");
+  EXPECT_EQ(CommandeComposante(4, 1), 9);
   char szTampon[4];
   EXPECT_EQ(nCopieMessage(1, szTampon, 4), 3u);
   SetCrochetMessages(nullptr);

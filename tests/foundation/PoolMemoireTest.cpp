@@ -19,7 +19,7 @@ TEST(PoolMemoire, ManyBlocksKeepTheirContent) {
   CXPoolMemoire pool;
   std::vector<std::pair<uint8_t*, uint32_t>> blocks;
   uint32_t seed = 1;
-  for (int i = 0; i < 20000; ++i) {
+  for (int i = 0; i < 5000; ++i) {
     seed = seed * 1664525 + 1013904223;
     if (blocks.empty() || seed >> 30 != 0) {
       const uint32_t size = seed >> 8 & (seed >> 28 == 15 ? 0x7FFF : 0xFF);

@@ -93,6 +93,42 @@ TEST(Sz, LengthAndFilling) {
   EXPECT_STREQ(sz.psz(), "a");
 }
 
+TEST(Sz, SearchAndEqualityWithoutCase) {
+  const CXSz sz("L'été, l'ÉTÉ");
+  EXPECT_EQ(sz.nCherche(3, "t"), 3);
+  EXPECT_EQ(sz.nCherche(4, "été"), -1);
+  EXPECT_EQ(sz.nChercheSansCasse(3, "été"), 9);
+  EXPECT_EQ(sz.nChercheSansCasse(10, "été"), -1);
+  EXPECT_EQ(sz.nChercheSansCasse(99, "t"), -1);
+  EXPECT_TRUE(CXSz("Élan").bEgalSansCasse("elan"));
+  EXPECT_FALSE(CXSz("Élan").bEgalSansCasse("elans"));
+  EXPECT_TRUE(CXSz().bEgalSansCasse(""));
+  EXPECT_FALSE(CXSz().bEgalSansCasse("a"));
+}
+
+TEST(Sz, Replace) {
+  struct {
+    const char *text, *former, *replacement;
+    bool ignoreCase;
+    int start;
+    const char* expected;
+  } const cases[] = {
+      {"a-b-c", "-", "--", false, 0, "a--b--c"},
+      {"a-b-c", "-", "+", false, 2, "a-b+c"},
+      {"a-b-c", "-", nullptr, false, 0, "abc"},
+      {"Été été ÉTÉ", "été", "hiver", true, 0, "hiver hiver hiver"},  // accented letters have a case too
+      {"Été été ÉTÉ", "été", "hiver", false, 0, "Été hiver ÉTÉ"},
+      {"aaa", "aa", "b", false, 0, "ba"},
+      {"aaa", "", "b", false, 0, "aaa"},
+      {"aaa", "a", "b", false, 3, "aaa"},
+  };
+  for (auto& c : cases) {
+    CXSz sz(c.text);
+    sz.Remplace(c.former, c.replacement, c.ignoreCase, c.start);
+    EXPECT_STREQ(sz.psz(), c.expected);
+  }
+}
+
 TEST(Sz, FormatHasRoomForAnyText) {
   CXSz sz("name");
   sz.Formate("%s: %.400f", sz.psz(), 1e300);
@@ -100,4 +136,10 @@ TEST(Sz, FormatHasRoomForAnyText) {
   sz.Formate("%600s|%s", "a", static_cast<const char*>(nullptr));
   EXPECT_EQ(sz.nLongueur(), 600 + 7);
   EXPECT_STREQ(CXSz::Formatee("%d%%", 5).psz(), "5%");
+}
+
+TEST(Sz, AccentsRemovedInPlace) {
+  CXSz sz("çà et Là œuf");
+  sz.AffecteSansAccent(sz.psz());
+  EXPECT_STREQ(sz.psz(), "CA ET LA ŒUF");
 }

@@ -3,6 +3,7 @@
 #include "foundation/errors/messages/TableMessages.h"
 #include "foundation/strings/Sz.h"
 #include "platform/formats.h"
+#include "platform/threads.h"
 
 int32_t gnLangue = kLangueFrancais;
 
@@ -10,19 +11,9 @@ namespace {
 
 EntreeMessages gpfnCrochet = nullptr;
 
-/// What a module's message entry is asked with (code 3).
-struct SDemandeMessage {
-  uint32_t nTaille;
-  uint32_t nMessage;
-  char* pszTampon;
-  uint32_t nCapacite;
-  uint32_t nLongueur;  // answer; 0: no text
-};
-static_assert(sizeof(SDemandeMessage) == 20);
-
 uint32_t nDemandeCrochet(uint32_t nMessage, char* pszTampon, uint32_t nCapacite) {
   SDemandeMessage stDemande{sizeof(SDemandeMessage), nMessage, pszTampon, nCapacite, 0};
-  return gpfnCrochet(3, static_cast<uint32_t>(reinterpret_cast<uintptr_t>(&stDemande)));
+  return gpfnCrochet(3, reinterpret_cast<uint32_t>(&stDemande));
 }
 
 bool bChargeDuCrochet(uint32_t nMessage, CXSz& szTexte) {
@@ -103,22 +94,20 @@ bool bFormateMessage(uint32_t nMessage, CXSz& szTexte, Inserts inserts) {
 bool bFormateModele(const char* pszModele, std::string& texte, Inserts inserts) {
   const auto formes = FormesInserts(pszModele);
   std::array<uint32_t, 99> mots{};
-  std::vector<std::string> nombres;
+  std::vector<std::string> nombres;  // numbers that serve as texts
   nombres.reserve(inserts.size());
   int nMots = 0;
   for (size_t i = 1; i < formes.size(); ++i) {
     if (formes[i] == kInsertAbsent) continue;
     nMots = static_cast<int>(i);
-    const bool bPasse = bConvient(formes[i], i, inserts);
-    if (formes[i] == kInsertMot) {
-      mots[i - 1] = bPasse ? inserts.begin()[i - 1].nMot : 0;
-      continue;
+    const SInsert insert = bConvient(formes[i], i, inserts) ? inserts.begin()[i - 1]
+                           : formes[i] == kInsertTexte      ? SInsert("")
+                                                            : SInsert(0);
+    const char* pszTexte = insert.pszTexte;
+    if (formes[i] == kInsertTexte && !pszTexte) {
+      pszTexte = nombres.emplace_back(std::to_string(static_cast<int32_t>(insert.nMot))).c_str();
     }
-    const char* pszTexte = bPasse ? inserts.begin()[i - 1].pszTexte : "";
-    if (!pszTexte)
-      pszTexte =
-          nombres.emplace_back(std::to_string(static_cast<int32_t>(inserts.begin()[i - 1].nMot))).c_str();
-    mots[i - 1] = reinterpret_cast<uint32_t>(pszTexte);
+    mots[i - 1] = pszTexte ? reinterpret_cast<uint32_t>(pszTexte) : insert.nMot;
   }
   return platform::format(pszModele, mots.data(), nMots, texte);
 }
@@ -134,4 +123,21 @@ uint32_t nCopieMessage(uint32_t nMessage, char* pszTampon, uint32_t nCapacite) {
   memcpy(pszTampon, pszModele, nLongueur);
   pszTampon[nLongueur] = 0;
   return nLongueur;
+}
+
+int32_t CommandeComposante(uint32_t nCode, uint32_t nArgument) {
+  platform::enter();
+  switch (nCode) {
+    case 3: {
+      auto* pstDemande = reinterpret_cast<SDemandeMessage*>(nArgument);
+      pstDemande->nLongueur =
+          nCopieMessage(pstDemande->nMessage, pstDemande->pszTampon, pstDemande->nCapacite);
+      return pstDemande->nLongueur;
+    }
+    case 4:
+      if (gpfnCrochet) return gpfnCrochet(4, nArgument);
+      return pszModeleIntegre(nArgument) ? 0 : -1;
+    default:
+      return 0;
+  }
 }

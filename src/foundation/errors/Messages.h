@@ -4,6 +4,7 @@
 #include <string>
 
 #include "foundation/errors/Insert.h"
+#include "kovalin/messages.h"
 
 class CXSz;
 
@@ -29,7 +30,7 @@ bool bFormateModele(const char* pszModele, std::string& texte, Inserts inserts);
 void SetSourceMessages(const char* pszChemin);
 
 /// Another module's message entry, asked instead of the built-in table for the time of one fetch.
-using EntreeMessages = int32_t (*)(uint32_t nCode, uint32_t nArgument);
+using EntreeMessages = decltype(&CommandeComposante);
 void SetCrochetMessages(EntreeMessages pfnEntree);
 
 /// At library load and end.

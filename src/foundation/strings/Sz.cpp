@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "foundation/strings/locale/Comparaison.h"
 #include "platform/formats.h"
 
 namespace {
@@ -51,6 +52,19 @@ int32_t CXSz::nCherche(int32_t nDebut, const char* pszTexte) const {
   return nPosition == std::string_view::npos ? -1 : static_cast<int32_t>(nPosition);
 }
 
+int32_t CXSz::nChercheSansCasse(int32_t nDebut, const char* pszTexte) const {
+  nDebut = std::max(nDebut, 0);
+  if (bEstVide() || !pszTexte || nDebut > nLongueur()) return -1;
+  const char* pszTrouve = pszChercheSansCasse(m_psz + nDebut, pszTexte);
+  return pszTrouve ? static_cast<int32_t>(pszTrouve - m_psz) : -1;
+}
+
+bool CXSz::bEgalSansCasse(const char* pszTexte) const {
+  constexpr uint32_t kSansCasseNiAccents = 3;
+  if (bEstVide() || !pszTexte || !*pszTexte) return bEstVide() && (!pszTexte || !*pszTexte);
+  return nCompareSzLocale(kSansCasseNiAccents, m_psz, pszTexte) == 0;
+}
+
 void CXSz::Affecte(const char* pszTexte) {
   if (!pszTexte) {
     Libere();
@@ -82,6 +96,13 @@ void CXSz::AffecteConcatene(const char* pszPremier, const char* pszDeuxieme, con
 void CXSz::AffecteCar(char cCaractere) {
   if (!cCaractere) return Libere();
   Remplit({&cCaractere, 1});
+}
+
+void CXSz::AffecteSansAccent(const char* pszTexte) {
+  Affecte(pszTexte);
+  if (!m_psz) return;
+  const uint8_t* pPliage = pPliageTextes();
+  for (char* psz = m_psz; *psz; ++psz) *psz = pPliage[static_cast<uint8_t>(*psz)];
 }
 
 void CXSz::InsereVue(size_t nPosition, std::string_view texte) {
@@ -177,6 +198,36 @@ bool CXSz::bExtraitChamp(int32_t nIndice, const char* pszSeparateur, CXSz& resul
   if (!nCXSzChercheOccurrence(*this, nIndice, pszSeparateur, nDebut, nCaracteres)) return false;
   resultat.AffecteN(m_psz + nDebut, nCaracteres);
   return true;
+}
+
+void CXSz::Remplace(const char* pszAncien, const char* pszNouveau, bool bSansCasse, int32_t nDebut) {
+  if (bEstVide() || !pszAncien || !*pszAncien) return;
+  const auto pszCherche = [&](const char* psz) {
+    return bSansCasse ? pszChercheSansCasse(psz, pszAncien) : strstr(psz, pszAncien);
+  };
+  const auto nAncien = static_cast<int64_t>(strlen(pszAncien));
+  const std::string_view nouveau = pszNouveau ? pszNouveau : "";
+  const char* const pszDepart = m_psz + std::clamp(nDebut, 0, nLongueur());
+
+  int64_t nTaille = nLongueur();
+  int32_t nOccurrences = 0;
+  for (const char* psz = pszDepart; (psz = pszCherche(psz)); psz += nAncien) {
+    nTaille += static_cast<int64_t>(nouveau.size()) - nAncien;
+    ++nOccurrences;
+  }
+  if (!nOccurrences || nTaille > INT32_MAX) return;
+
+  char* const pszResultat = pszAlloue(nTaille);
+  if (!pszResultat) return;
+  char* pszFin = pszCopie(pszResultat, {m_psz, pszDepart});
+  const char* pszSuite = pszDepart;
+  for (; nOccurrences > 0; --nOccurrences) {
+    const char* pszTrouve = pszCherche(pszSuite);
+    pszFin = pszCopie(pszCopie(pszFin, {pszSuite, pszTrouve}), nouveau);
+    pszSuite = pszTrouve + nAncien;
+  }
+  pszCopie(pszFin, pszSuite);
+  Attache(pszResultat);
 }
 
 void CXSz::SupprimeEspacesFin() {

@@ -1,0 +1,97 @@
+#include "foundation/strings/TexteC.h"
+
+#include <cstdarg>
+#include <cstdlib>
+
+#include "foundation/strings/Sz.h"
+#include "foundation/strings/locale/Pliage.h"
+#include "platform/codepages.h"
+#include "platform/formats.h"
+
+namespace {
+
+/// A copy of the first nCaracteres, cut at the NUL and filled up with NULs.
+template <class C>
+C* pszCopieHeap(const C* pszTexte, size_t nCaracteres) {
+  C* pszCopie = static_cast<C*>(calloc(nCaracteres + 1, sizeof(C)));
+  if (pszCopie) std::copy(pszTexte, std::find(pszTexte, pszTexte + nCaracteres, C()), pszCopie);
+  return pszCopie;
+}
+
+template <class C>
+int32_t nFormate(C* pszTampon, int32_t nCaracteres, const C* pszFormat, va_list pArguments) {
+  const int32_t nEcrits = platform::vprint(pszTampon, nCaracteres, pszFormat, pArguments);
+  pszTampon[nCaracteres] = 0;
+  return nEcrits;
+}
+
+}  // namespace
+
+char* SzDuplique(const char* pszTexte) {
+  return pszCopieHeap(pszTexte, strlen(pszTexte));
+}
+
+char* SzDupliqueN(const char* pszTexte, int32_t nCaracteres) {
+  return pszCopieHeap(pszTexte, nCaracteres);
+}
+
+char16_t* WszDuplique(const char16_t* pwszTexte) {
+  return pszCopieHeap(pwszTexte, std::char_traits<char16_t>::length(pwszTexte));
+}
+
+char16_t* WszDupliqueN(const char16_t* pwszTexte, int32_t nUnites) {
+  return pszCopieHeap(pwszTexte, nUnites);
+}
+
+int32_t nCopieSzBornee(const char* pszSource, char* pszDestination, int32_t nTaille) {
+  return nCopieSzBorneeN(pszSource, pszDestination, -1, nTaille);
+}
+
+int32_t nCopieSzBorneeN(const char* pszSource, char* pszDestination, int32_t nMaximum, int32_t nTaille) {
+  if (nTaille <= 0) return 0;
+  const size_t nPlace = std::min<size_t>(nTaille - 1, nMaximum < 0 ? SIZE_MAX : nMaximum);
+  const size_t nCopie = strnlen(pszSource, nPlace);
+  memmove(pszDestination, pszSource, nCopie);
+  pszDestination[nCopie] = 0;
+  return static_cast<int32_t>(nCopie);
+}
+
+int32_t nAjouteSzBorne(char* pszDestination, int32_t nTaille, const char* pszSource, int32_t nMaximum) {
+  if (nTaille <= 0) return 0;
+  const auto nDeja = static_cast<int32_t>(strnlen(pszDestination, nTaille));
+  return nCopieSzBorneeN(pszSource, pszDestination + nDeja, nMaximum, nTaille - nDeja);
+}
+
+int32_t nFormateTampon(char* pszTampon, int32_t nCaracteres, const char* pszFormat, ...) {
+  va_list pArguments;
+  va_start(pArguments, pszFormat);
+  const int32_t nEcrits = nFormate(pszTampon, nCaracteres, pszFormat, pArguments);
+  va_end(pArguments);
+  return nEcrits;
+}
+
+int32_t nFormateTamponW(char16_t* pwszTampon, int32_t nCaracteres, const char16_t* pwszFormat, ...) {
+  va_list pArguments;
+  va_start(pArguments, pwszFormat);
+  const int32_t nEcrits = nFormate(pwszTampon, nCaracteres, pwszFormat, pArguments);
+  va_end(pArguments);
+  return nEcrits;
+}
+
+void SzAffecteUTF8DepuisAnsi(const char* pszTexte, CXSz& szResultat, uint32_t nPliage) {
+  if (!pszTexte) return szResultat.Libere();
+  std::string sPlie;
+  if (nPliage) {
+    sPlie.resize(strlen(pszTexte));
+    nNormaliseSz(-1, nPliage, sPlie.data(), static_cast<int32_t>(sPlie.size()) + 1, pszTexte, true);
+    pszTexte = sPlie.c_str();
+  }
+  std::u16string sLarge(strlen(pszTexte) + 1, 0);
+  const int nUnites =
+      platform::to_wide(platform::kPageDefault, pszTexte, -1, sLarge.data(), static_cast<int>(sLarge.size()));
+  const int nOctets = platform::from_wide(platform::kPageUtf8, sLarge.data(), nUnites, nullptr, 0);
+  CXSz szUtf8;
+  if (nOctets <= 0 || !szUtf8.Redimensionne(nOctets - 1)) return;
+  platform::from_wide(platform::kPageUtf8, sLarge.data(), nUnites, szUtf8.pszNul(), nOctets);
+  szResultat = std::move(szUtf8);
+}
