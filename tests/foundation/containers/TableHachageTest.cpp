@@ -40,14 +40,14 @@ TEST(HashTable, KeysMayRepeat) {
   ASSERT_TRUE(table.bAjoute(5, 1));
   ASSERT_TRUE(table.bAjoute(5, 2));
   ASSERT_TRUE(table.bAjoute(5, 3));
-  EXPECT_TRUE(table.bSupprimePaire(5, 2u));
-  EXPECT_FALSE(table.bSupprimePaire(5, 2u));
+  EXPECT_TRUE(table.bSupprimePaire(5u, 2u));
+  EXPECT_FALSE(table.bSupprimePaire(5u, 2u));
   uint32_t value;
-  EXPECT_TRUE(table.bSupprime(5, &value));
+  EXPECT_TRUE(table.bSupprime(5u, &value));
   EXPECT_EQ(value, 3u);
-  EXPECT_EQ(*table.pCherche(5), 1u);
-  EXPECT_TRUE(table.bSupprime(5));
-  EXPECT_EQ(table.pCherche(5), nullptr);
+  EXPECT_EQ(*table.pCherche(5u), 1u);
+  EXPECT_TRUE(table.bSupprime(5u));
+  EXPECT_EQ(table.pCherche(5u), nullptr);
 }
 
 TEST(HashTable, WalksMayRemove) {

@@ -1,5 +1,7 @@
 #include "foundation/containers/TableProtegee.h"
 
+#include "foundation/Operations.h"
+
 namespace {
 
 class Element : public CElementRegistre {

@@ -81,9 +81,10 @@ TEST(NumberedTexts, LoadFromStoredPairs) {
   });
 }
 
-TEST(ExtendedErrors, ReleaseTheirObjects) {
+TEST(ExtendedErrors, ReleaseTheirObjectsWhenToldHow) {
   static std::vector<uint32_t> released;
-  for (bool releases : {true, false}) {
+  void (*const release)(uint32_t) = [](uint32_t object) { released.push_back(object); };
+  for (auto operation : {release, decltype(release)()}) {
     released.clear();
     CXTableau errors;
     for (uint32_t object : {7, 0}) {
@@ -91,8 +92,8 @@ TEST(ExtendedErrors, ReleaseTheirObjects) {
       error->m_nSecondObjet = 8;
       errors.Ajoute(&error);
     }
-    VideErreursEtendues(errors, releases ? [](uint32_t object) { released.push_back(object); } : nullptr);
-    EXPECT_EQ(released, releases ? (std::vector<uint32_t>{7, 8, 8}) : std::vector<uint32_t>{});
+    VideErreursEtendues(errors, operation);
+    EXPECT_EQ(released, operation ? (std::vector<uint32_t>{7, 8, 8}) : std::vector<uint32_t>{});
     EXPECT_EQ(errors.nNombre(), 0);
   }
 }
