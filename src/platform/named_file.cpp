@@ -3,8 +3,6 @@
 #include <fcntl.h>
 #include <sys/mman.h>
 #include <sys/random.h>
-#include <sys/stat.h>
-#include <unistd.h>
 
 #include <cerrno>
 #include <cinttypes>
@@ -13,6 +11,7 @@
 #include <filesystem>
 
 #include "platform/errors.h"
+#include "platform/paths.h"
 
 namespace platform {
 
@@ -74,26 +73,35 @@ bool fill(int descriptor, const NamedFile::Content& content) {
 constexpr char kPrefix[] = "kovalin-";
 constexpr char kCommon[] = "Global\\";
 
-/// Removes what killed processes left in the folder.
+/// False: the file was removed, and another one may have its name. Ask behind the gate.
+bool still_named(int descriptor, const std::string& path) {
+  struct stat own, named;
+  return fstat(descriptor, &own) == 0 && stat(path.c_str(), &named) == 0 && own.st_ino == named.st_ino;
+}
+
+bool owned_by(int descriptor, uid_t account) {
+  struct stat about;
+  return fstat(descriptor, &about) == 0 && about.st_uid == account;
+}
+
+/// Removes what killed processes of this account left in the folder.
 void tidy(const std::string& folder) {
   std::error_code ignored;
   for (std::filesystem::directory_iterator entry(folder, ignored), end; entry != end;
        entry.increment(ignored)) {
+    const std::string path = entry->path().string();
     if (!entry->path().filename().string().starts_with(kPrefix)) continue;
-    const int descriptor = ::open(entry->path().c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW);
-    if (descriptor < 0) continue;
-    {
-      const Gate gate(descriptor);
-      if (!held_by_others(descriptor)) unlink(entry->path().c_str());
-    }
-    ::close(descriptor);
+    const Descriptor file(::open(path.c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW));
+    if (!file || !owned_by(file.get(), geteuid())) continue;
+    const Gate gate(file.get());
+    if (still_named(file.get(), path) && !held_by_others(file.get())) unlink(path.c_str());
   }
 }
 
 const std::string& folder() {
   static const std::string place = [] {
     const char* home = getenv("KOVALIN_HOME");
-    std::string found = home && *home ? home : "/dev/shm";
+    std::string found = home && *home ? home_folder() : "/dev/shm";
     tidy(found);
     return found;
   }();
@@ -133,20 +141,19 @@ uint32_t process_token() {
 std::unique_ptr<NamedFile> NamedFile::open(char kind, const Name& name, const Content* initial) {
   const std::string path = path_of(kind, name.text);
   for (;;) {
-    const int descriptor = ::open(path.c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW);
-    if (descriptor < 0) {
+    Descriptor found(::open(path.c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW));
+    if (!found) {
       if (errno != ENOENT) return failed();
       if (!initial) return failed(kFileMissing);
       if (auto file = create(path, name.audience, *initial)) return file;
       if (errno != EEXIST) return failed();
       continue;
     }
-    std::unique_ptr<NamedFile> file(new NamedFile(path, descriptor));
+    std::unique_ptr<NamedFile> file(new NamedFile(path, std::move(found)));
+    const int descriptor = file->m_file.get();
+    if (!owned_by(descriptor, geteuid()) && !name.text.starts_with(kCommon)) return failed(kRefused);
     const Gate gate(descriptor);
-    struct stat about;
-    if (fstat(descriptor, &about) != 0) return failed();
-    if (about.st_nlink == 0) continue;  // removed meanwhile
-    if (about.st_uid != geteuid() && !name.text.starts_with(kCommon)) return failed(kRefused);
+    if (!still_named(descriptor, path)) continue;
     if (!held_by_others(descriptor)) {
       const bool removed = unlink(path.c_str()) == 0;
       if (!initial) return failed(kFileMissing);
@@ -164,57 +171,49 @@ std::unique_ptr<NamedFile> NamedFile::open(char kind, const Name& name, const Co
 
 std::unique_ptr<NamedFile> NamedFile::create(const std::string& path, Audience audience,
                                              const Content& content) {
-  std::string fresh = path + ".XXXXXX";
-  const int descriptor = mkostemp(fresh.data(), O_CLOEXEC);
+  std::string fresh;
+  std::unique_ptr<NamedFile> file(new NamedFile(path, create_fresh(path + '.', "", 0600, fresh)));
+  const int descriptor = file->m_file.get();
   if (descriptor < 0) return nullptr;
-  std::unique_ptr<NamedFile> file(new NamedFile(path, descriptor));
   // The name appears with everything in place: rights, content and holder.
   const bool ready = fchmod(descriptor, audience == Audience::kEveryone ? 0666 : 0600) == 0 &&
                      fill(descriptor, content) && hold(descriptor);
   const bool first = ready && link(fresh.c_str(), path.c_str()) == 0;
   const int reason = ready && errno == ENOENT ? EEXIST : errno;  // tidied away by another process: once more
   unlink(fresh.c_str());
-  if (!first) {
-    file.reset();
-    errno = reason;
-    return nullptr;
-  }
-  file->m_created = file->m_holds = true;
-  return file;
-}
-
-NamedFile::~NamedFile() {
-  leave();
-  ::close(m_descriptor);
+  file->m_created = file->m_holds = first;
+  if (first) return file;
+  file.reset();
+  errno = reason;
+  return nullptr;
 }
 
 bool NamedFile::leave() {
   if (!m_holds) return true;
-  const Gate gate(m_descriptor);
-  if (held_by_others(m_descriptor)) return false;
+  const Gate gate(m_file.get());
+  if (held_by_others(m_file.get())) return false;
   unlink(m_path.c_str());
   m_holds = false;
   return true;
 }
 
 bool NamedFile::held_by(uint32_t process) const {
-  return held(m_descriptor, kHolders + process, 1);
+  return held(m_file.get(), kHolders + process, 1);
 }
 
 uint64_t NamedFile::size() const {
   struct stat about;
-  return fstat(m_descriptor, &about) == 0 ? static_cast<uint64_t>(about.st_size) : 0;
+  return fstat(m_file.get(), &about) == 0 ? static_cast<uint64_t>(about.st_size) : 0;
 }
 
 bool NamedFile::owner_trusted() const {
-  struct stat about;
-  return fstat(m_descriptor, &about) == 0 && (about.st_uid == geteuid() || about.st_uid == 0);
+  return owned_by(m_file.get(), geteuid()) || owned_by(m_file.get(), 0);
 }
 
 void* NamedFile::map(size_t length, bool read_only) const {
   if (length == 0 || size() < length) return failed(kBadObject);
   void* view =
-      mmap(nullptr, length, read_only ? PROT_READ : PROT_READ | PROT_WRITE, MAP_SHARED, m_descriptor, 0);
+      mmap(nullptr, length, read_only ? PROT_READ : PROT_READ | PROT_WRITE, MAP_SHARED, m_file.get(), 0);
   return view == MAP_FAILED ? failed() : view;
 }
 

@@ -7,6 +7,7 @@
 #include <memory>
 #include <string>
 
+#include "platform/disk.h"
 #include "platform/waits.h"
 
 namespace platform {
@@ -26,7 +27,7 @@ class NamedFile {
   /// Joins the holders of the name, or becomes the first one when there is a content. `kind` keeps the names
   /// of different kinds apart; a kind whose layout changes gets a new letter. Null: an error number says why.
   static std::unique_ptr<NamedFile> open(char kind, const Name& name, const Content* initial);
-  ~NamedFile();
+  ~NamedFile() { leave(); }
   NamedFile(const NamedFile&) = delete;
   NamedFile& operator=(const NamedFile&) = delete;
 
@@ -40,13 +41,13 @@ class NamedFile {
   bool leave();
 
  private:
-  NamedFile(std::string path, int descriptor) : m_path(std::move(path)), m_descriptor(descriptor) {}
+  NamedFile(std::string path, Descriptor file) : m_path(std::move(path)), m_file(std::move(file)) {}
   /// Null with errno EEXIST: somebody else was first.
   static std::unique_ptr<NamedFile> create(const std::string& path, Audience audience,
                                            const Content& content);
 
   const std::string m_path;
-  const int m_descriptor;
+  const Descriptor m_file;
   bool m_created = false;
   bool m_holds = false;  // the name is ours to free
 };

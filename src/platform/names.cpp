@@ -1,29 +1,14 @@
 #include "platform/names.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdio>
 
 #include "platform/codepages.h"
+#include "platform/collation.h"
 
 namespace platform {
 
 namespace {
-
-uint8_t raised(uint8_t c) {
-  if ((c >= 'a' && c <= 'z') || (c >= 0xE0 && c != 0xF7 && c != 0xFF)) return c - 32;
-  return c == 0x9A || c == 0x9C || c == 0x9E ? c - 16 : c == 0xFF ? 0x9F : c;
-}
-
-/// For comparing names, in code page 1252.
-const uint8_t* upper_table() {
-  static const auto table = [] {
-    std::array<uint8_t, 256> all;
-    for (int c = 0; c < 256; ++c) all[c] = raised(c);
-    return all;
-  }();
-  return table.data();
-}
 
 bool is_ascii(std::string_view text) {
   return std::all_of(text.begin(), text.end(), [](char c) { return !(c & 0x80); });

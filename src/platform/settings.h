@@ -29,6 +29,8 @@ struct Settings {
   bool refuse_executable = false;
   bool sliced_waits = false;  // as on a machine that cannot wait for several things at once
   std::function<CpuId(uint32_t)> cpuid;
+  std::optional<std::string> program_path, command_line, user_name, computer_name;
+  std::function<bool(const std::string& program, const std::string& arguments)> start_program;
 };
 
 Settings& settings();

@@ -19,7 +19,8 @@ namespace {
 constexpr size_t kStackReserve = 256 * 1024;
 constexpr size_t kSmallestStack = 1024 * 1024, kLargestStack = 0x7F000000;
 
-thread_local ThreadState* t_current = nullptr;
+// Asked for at every safe point and allocation: found without a call.
+[[gnu::tls_model("initial-exec")]] constinit thread_local ThreadState* t_current = nullptr;
 std::atomic<void (*)()> g_attach = nullptr, g_detach = nullptr;
 
 void leave(ThreadState& thread);

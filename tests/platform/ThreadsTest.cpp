@@ -120,6 +120,7 @@ uint32_t g_slot = 0;
 std::atomic<void*> g_seen_at_the_end = nullptr;
 
 TEST(Threads, EveryThreadGetsItsHooksAndItsSlots) {
+  g_attached = g_detached = 0;
   g_slot = slot_allocate();
   ASSERT_NE(g_slot, kNoSlot);
   slot_set(g_slot, &g_slot);

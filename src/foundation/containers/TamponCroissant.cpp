@@ -32,3 +32,16 @@ bool CXTamponCroissant::bAjouteAuDela(const void* pOctets, uint32_t nOctets) {
   m_nUtilises += nOctets;
   return true;
 }
+
+bool CXTamponCroissant::bAjouteTexteUTF8(const char* pszTexte) {
+  CXChaine utf8;
+  if (CXChaine::nVersUTF8(utf8, pszTexte, -1, 1252)) return false;
+  const uint32_t nDebut = m_nUtilises;
+  const uint32_t nLongueur = utf8.nLongueur();
+  if (bAjoute(&nLongueur, 4) && bAjoute(utf8.pszTexte(), nLongueur + 1)) {
+    --m_nUtilises;  // the next addition overwrites the NUL
+    return true;
+  }
+  m_nUtilises = nDebut;
+  return false;
+}

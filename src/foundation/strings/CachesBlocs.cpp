@@ -5,6 +5,7 @@
 #include <new>
 
 #include "foundation/Partage.h"
+#include "platform/modules.h"
 #include "platform/threads.h"
 
 uint32_t gnSlotCachesBlocs = platform::kNoSlot;
@@ -84,4 +85,14 @@ void VideCachesBlocs() {
     }
   }
   if (!gbMultithread) gclAllocateurChaine.Vide();
+}
+
+void __EnvoieGeneralParam(void* hModule, CXAllocateurChaine* pclAllocateur, bool bPartage) {
+  const auto GeneralParam =
+      reinterpret_cast<void (*)(uint32_t, void*)>(platform::find(hModule, "GeneralParam"));
+  if (!GeneralParam) return;
+  if (!pclAllocateur && bPartage) pclAllocateur = &gclAllocateurChaine;
+  GeneralParam(2005, reinterpret_cast<void*>(gnSlotCachesBlocs));
+  GeneralParam(2006, &gbMultithread);
+  if (pclAllocateur) GeneralParam(2008, pclAllocateur);
 }

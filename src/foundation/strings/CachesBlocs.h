@@ -20,3 +20,8 @@ void DetruitCacheThread(CXCacheBloc* pclCache);
 /// Gives the free blocks back to the heap: at once those of the calling thread, and each other running thread
 /// those of its own when it next makes or drops a short string.
 void VideCachesBlocs();
+
+/// Tells a component module where the strings of its threads come from: the slot, gbMultithread, and the
+/// given allocator, or the engine's own when it is to be shared. Modules without "GeneralParam" need none of
+/// it.
+void __EnvoieGeneralParam(void* hModule, CXAllocateurChaine* pclAllocateur, bool bPartage);

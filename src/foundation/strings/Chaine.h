@@ -124,10 +124,8 @@ class CXChaine {
   void __TronqueOctets(uint32_t nOctets) { TronqueForme(GC_BUFFER, nOctets); }
   [[nodiscard]] int nReserve(uint32_t nCapacite);        // also makes the block private
   [[nodiscard]] int nSetTailleOctets(uint32_t nOctets);  // new bytes are not initialised
-  void SetLongueur(uint32_t nOctets) {
-    FixeLongueur(GC_ANSI, nOctets);
-  }  // of a private text, within its capacity
-  /// Into a private block with room enough; the text ends behind the copy.
+  // For a private block with room enough. The text ends behind the bytes copied.
+  void SetLongueur(uint32_t nOctets) { FixeLongueur(GC_ANSI, nOctets); }
   void __CopieA(uint32_t nPosition, const void* pOctets, uint32_t nOctets) {
     CopieForme(GC_ANSI, nPosition, pOctets, nOctets);
   }
@@ -220,7 +218,6 @@ class CXChaine {
     Entete().nLongueur = nOctets;
     if (nForme != GC_BUFFER) memset(m_pTexte + nOctets, 0, 2);
   }
-
   void SetGenre(uint32_t nGenre);
 
   // One body for texts and buffers.

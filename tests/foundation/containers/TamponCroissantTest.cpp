@@ -28,6 +28,13 @@ TEST(TamponCroissant, WritesLittleEndianValuesFromNothing) {
   EXPECT_TRUE(tampon.bComplet());
 }
 
+TEST(TamponCroissant, WritesTextsAsLengthAndUtf8) {
+  CXTamponCroissant tampon;
+  ASSERT_TRUE(tampon.bAjouteTexteUTF8("é€"));
+  ASSERT_TRUE(tampon.bAjouteTexteUTF8(nullptr));
+  EXPECT_EQ(Contenu(tampon), std::string("\5\0\0\0\xC3\xA9\xE2\x82\xAC\0\0\0\0", 13));
+}
+
 TEST(TamponCroissant, KeepsWhatItHasWhenItCannotGrow) {
   CXTamponCroissant tampon;
   tampon.AjouteEntier(0x64636261);

@@ -2,6 +2,7 @@
 
 #include "foundation/strings/CachesBlocs.h"
 #include "foundation/strings/Chaine.h"
+#include "platform/modules.h"
 #include "platform/threads.h"
 
 namespace {
@@ -71,16 +72,30 @@ TEST_F(CachesBlocs, AGrowingTextMovesIntoAFreeBlock) {
   EXPECT_EQ(CXChaine("x").pBloc(), pPetit);
 }
 
-TEST(Allocateur, ModulesReachItThroughTheRawTable) {
-  void** const pTable = *reinterpret_cast<void***>(&gclAllocateurChaine);
-  const auto nAlloue = reinterpret_cast<int32_t (*)(void*, char**, uint32_t)>(pTable[5]);
-  const auto nRealloue = reinterpret_cast<int32_t (*)(void*, char**, uint32_t)>(pTable[6]);
-  const auto Rend = reinterpret_cast<void (*)(void*, char*)>(pTable[7]);
+TEST(Allocateur, AModuleMakesStringsThroughTheRawTable) {
+  platform::Module module = platform::load("foundation_strings.dll");
+  ASSERT_NE(module, nullptr);
+  const auto parameter = reinterpret_cast<void* (*)(int)>(platform::find(module, "parameter"));
+  const auto make_text = reinterpret_cast<int (*)(char**, uint32_t)>(platform::find(module, "make_text"));
+  const auto drop_text = reinterpret_cast<void (*)(char*)>(platform::find(module, "drop_text"));
+
+  __EnvoieGeneralParam(module, nullptr, false);
+  EXPECT_EQ(parameter(0), reinterpret_cast<void*>(gnSlotCachesBlocs));
+  EXPECT_EQ(parameter(1), &gbMultithread);
+  EXPECT_EQ(parameter(2), nullptr);
+  __EnvoieGeneralParam(module, nullptr, true);
+  EXPECT_EQ(parameter(2), &gclAllocateurChaine);
+
   char* pTexte = nullptr;
-  ASSERT_EQ(nAlloue(&gclAllocateurChaine, &pTexte, 10), CR_OK);
-  ASSERT_EQ(nRealloue(&gclAllocateurChaine, &pTexte, 1001), CR_OK);
-  EXPECT_EQ(SEnteteChaine::De(pTexte).nCapacite, 2002u);
-  Rend(&gclAllocateurChaine, pTexte);
+  ASSERT_EQ(make_text(&pTexte, 1001), CR_OK);
+  {
+    const CXChaine chaine = CXChaine::Dans(&pTexte);
+    EXPECT_EQ(chaine.Vue(), "m");
+    EXPECT_EQ(chaine.nCapacite(), 2002u);
+  }
+  drop_text(pTexte);
+  EXPECT_TRUE(platform::unload(module));
+  __EnvoieGeneralParam(module, nullptr, true);
 }
 
 /// A module's own allocator; the blocks are counted.
