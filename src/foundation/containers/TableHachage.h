@@ -10,12 +10,12 @@
 class CXSz;
 
 /// Bucket counts of all tables, the associative arrays of the language included.
-inline constexpr uint32_t tabTaillesHachage[] = {
+inline constexpr uint32_t kTaillesHachage[] = {
     17,        53,        97,         193,        389,       769,      1543,      3079,
     6151,      12289,     24593,      49157,      98317,     196613,   393241,    786433,
     1572869,   3145739,   6291469,    12582917,   25165843,  50331653, 100663319, 201326611,
     402653189, 805306457, 1610612741, 3221225473, 4294967291};
-inline constexpr uint32_t nTaillesHachage = std::size(tabTaillesHachage);
+inline constexpr uint32_t kNombreTaillesHachage = std::size(kTaillesHachage);
 
 /// The same for texts that differ in case and accents only; 0 for an empty one.
 uint32_t nHacheTexteReplie(const char* pszTexte);
@@ -64,7 +64,7 @@ class CXTableHachage {
     if (!m_nLibre && !bAgrandit()) return false;
     const uint32_t nNumero = m_nLibre;
     Entree& entree = m_tabEntrees[nNumero - 1];
-    m_nLibre = entree.nSuivante & ~nMarqueLibre;
+    m_nLibre = entree.nSuivante & ~kMarqueLibre;
     entree.nHachage = Regles::nHache(cle);
     entree.cle = std::move(cle);
     entree.valeur = std::move(valeur);
@@ -104,7 +104,7 @@ class CXTableHachage {
     if (!nPosition) ++m_nParcours;
     while (nPosition < nCapacite()) {
       Entree& entree = m_tabEntrees[nPosition++];
-      if (!(entree.nSuivante & nMarqueLibre)) return &entree;
+      if (!(entree.nSuivante & kMarqueLibre)) return &entree;
     }
     FinParcours();
     return nullptr;
@@ -119,10 +119,10 @@ class CXTableHachage {
 
   void Vide(uint32_t nPlaces = 7) {
     uint32_t nTaille = 0;
-    while (nTaille + 1 < nTaillesHachage && tabTaillesHachage[nTaille + 1] < 2 * nPlaces) ++nTaille;
+    while (nTaille + 1 < kNombreTaillesHachage && kTaillesHachage[nTaille + 1] < 2 * nPlaces) ++nTaille;
     std::vector<Entree> anciennes(nPlaces);
-    std::vector<uint32_t> alveoles(tabTaillesHachage[nTaille]);
-    for (Entree& entree : anciennes) entree.nSuivante = nMarqueLibre;
+    std::vector<uint32_t> alveoles(kTaillesHachage[nTaille]);
+    for (Entree& entree : anciennes) entree.nSuivante = kMarqueLibre;
     m_nTaille = nTaille;
     m_nNombre = 0;
     m_tabAlveoles.swap(alveoles);
@@ -131,7 +131,7 @@ class CXTableHachage {
   }
 
  private:
-  static constexpr uint32_t nMarqueLibre = 0x80000000;
+  static constexpr uint32_t kMarqueLibre = 0x80000000;
 
   uint32_t& nAlveole(uint32_t nHachage) { return m_tabAlveoles[nHachage % m_tabAlveoles.size()]; }
 
@@ -159,31 +159,31 @@ class CXTableHachage {
     Entree& entree = m_tabEntrees[nNumero - 1];
     const Entree retiree = std::exchange(entree, Entree{});  // goes last: its destructors may use this table
     *pLien = retiree.nSuivante;
-    entree.nSuivante = std::exchange(m_nLibre, nNumero) | nMarqueLibre;
+    entree.nSuivante = std::exchange(m_nLibre, nNumero) | kMarqueLibre;
     --m_nNombre;
-    if (!m_nParcours && m_nTaille && m_nNombre < tabTaillesHachage[m_nTaille - 1] / 4) Retrecit();
+    if (!m_nParcours && m_nTaille && m_nNombre < kTaillesHachage[m_nTaille - 1] / 4) Retrecit();
   }
 
   bool bAgrandit() {
     uint32_t nTaille = m_nTaille + 1;
-    while (nTaille < nTaillesHachage && tabTaillesHachage[nTaille] / 2 <= nCapacite()) ++nTaille;
-    return nTaille < nTaillesHachage && bDimensionne(nTaille);
+    while (nTaille < kNombreTaillesHachage && kTaillesHachage[nTaille] / 2 <= nCapacite()) ++nTaille;
+    return nTaille < kNombreTaillesHachage && bDimensionne(nTaille);
   }
 
   void Retrecit() {
     uint32_t nTaille = m_nTaille - 1;
-    while (nTaille && m_nNombre < tabTaillesHachage[nTaille - 1] / 2) --nTaille;
+    while (nTaille && m_nNombre < kTaillesHachage[nTaille - 1] / 2) --nTaille;
     uint32_t nPlace = 0;
-    for (uint32_t i = tabTaillesHachage[nTaille] / 2; i < nCapacite(); ++i) {
-      if (m_tabEntrees[i].nSuivante & nMarqueLibre) continue;
-      while (!(m_tabEntrees[nPlace].nSuivante & nMarqueLibre)) ++nPlace;
+    for (uint32_t i = kTaillesHachage[nTaille] / 2; i < nCapacite(); ++i) {
+      if (m_tabEntrees[i].nSuivante & kMarqueLibre) continue;
+      while (!(m_tabEntrees[nPlace].nSuivante & kMarqueLibre)) ++nPlace;
       std::swap(m_tabEntrees[nPlace], m_tabEntrees[i]);
     }
     if (bDimensionne(nTaille)) m_tabEntrees.shrink_to_fit();
   }
 
   bool bDimensionne(uint32_t nTaille) {
-    const uint32_t nAlveoles = tabTaillesHachage[nTaille];
+    const uint32_t nAlveoles = kTaillesHachage[nTaille];
     const uint32_t nAnciennes = nCapacite();
     try {
       std::vector<uint32_t> alveoles(nAlveoles);
@@ -192,7 +192,7 @@ class CXTableHachage {
       m_nTaille = nTaille;
     } catch (const std::exception&) {
     }
-    for (uint32_t i = nAnciennes; i < nCapacite(); ++i) m_tabEntrees[i].nSuivante = nMarqueLibre;
+    for (uint32_t i = nAnciennes; i < nCapacite(); ++i) m_tabEntrees[i].nSuivante = kMarqueLibre;
     Rechaine();
     return m_nLibre != 0;
   }
@@ -202,12 +202,12 @@ class CXTableHachage {
     m_nLibre = 0;
     for (uint32_t i = nCapacite(); i > 0; --i) {
       uint32_t& nSuivante = m_tabEntrees[i - 1].nSuivante;
-      if (nSuivante & nMarqueLibre) nSuivante = std::exchange(m_nLibre, i) | nMarqueLibre;
+      if (nSuivante & kMarqueLibre) nSuivante = std::exchange(m_nLibre, i) | kMarqueLibre;
     }
     std::fill(m_tabAlveoles.begin(), m_tabAlveoles.end(), 0);
     for (uint32_t i = 1; i <= nCapacite(); ++i) {
       Entree& entree = m_tabEntrees[i - 1];
-      if (!(entree.nSuivante & nMarqueLibre)) entree.nSuivante = std::exchange(nAlveole(entree.nHachage), i);
+      if (!(entree.nSuivante & kMarqueLibre)) entree.nSuivante = std::exchange(nAlveole(entree.nHachage), i);
     }
   }
 

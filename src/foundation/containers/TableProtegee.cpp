@@ -3,7 +3,7 @@
 #include "foundation/strings/locale/Comparaison.h"
 
 namespace {
-constexpr uint32_t nGenreRequete = 5;
+constexpr uint32_t kGenreRequete = 5;
 }
 
 int32_t CElementRegistre::Release() {
@@ -20,7 +20,7 @@ CElementRegistre* CXTableProtegee::pclChercheDans(Table& table, const char* pszC
   const CElementRegistre& element = **ppclElement;
   const bool bExclu = (element.m_bSansChemin && !(nOptions & OR_SANS_CHEMIN)) ||
                       (!element.m_bActif && nOptions & OR_ACTIFS) ||
-                      (element.m_nGenre == nGenreRequete && nOptions & OR_SAUF_REQUETES);
+                      (element.m_nGenre == kGenreRequete && nOptions & OR_SAUF_REQUETES);
   return bExclu ? nullptr : *ppclElement;
 }
 

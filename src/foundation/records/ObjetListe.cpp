@@ -8,9 +8,9 @@
 
 namespace {
 
-constexpr uint32_t nFormat = 5;  // of saved blocks; also the oldest one whose readers understand it
-constexpr uint32_t nFormatTransforme = 4;
-constexpr uint32_t nTailleVersion = 4;  // the version stays plain
+constexpr uint32_t kFormat = 5;  // of saved blocks; also the oldest one whose readers understand it
+constexpr uint32_t kFormatTransforme = 4;
+constexpr uint32_t kTailleVersion = 4;  // the version stays plain
 
 void RegleTransformes(CXSerialBuffer& buffer, const uint8_t* pEtatCle) {
   buffer.SetCompression(true);
@@ -59,7 +59,7 @@ void CXObjetListe::CXBlocTextes::Ecrit(CXSerialBuffer& buffer) const {
 }
 
 bool CXObjetListe::CXBlocTextes::bLit(CXSerialBuffer& buffer, uint32_t nVersion) {
-  const bool bBlocs = nVersion > nFormatTransforme;  // blocks that begin with their size
+  const bool bBlocs = nVersion > kFormatTransforme;  // blocks that begin with their size
   const uint32_t nFin = bBlocs ? buffer.nLitTailleBloc() : 0;
   uint32_t nGrande;
   buffer.__FluxLitU32(nIdentite).__FluxLitU32(nIdentiteHaute);
@@ -127,9 +127,9 @@ int32_t CXObjetListe::bSauveBloc(uint32_t nBloc, CXBlocMemoire* pclOctets, const
   if (!pclBloc) return 0;
   return bSansException([&] {
     CXSerialBuffer buffer;
-    buffer.SetDebutTransforme(nTailleVersion);
+    buffer.SetDebutTransforme(kTailleVersion);
     RegleTransformes(buffer, pEtatCle);
-    buffer.__FluxEcritU32(nFormat).__FluxEcritU32(nFormat);
+    buffer.__FluxEcritU32(kFormat).__FluxEcritU32(kFormat);
     pclBloc->Ecrit(buffer);
     const uint32_t nOctets = buffer.nEncodeEtRembobine();
     return pclOctets->SetContenu(buffer.pContenu(), nOctets);
@@ -147,14 +147,14 @@ int32_t CXObjetListe::bChargeBloc(uint32_t nBloc, const CXBlocMemoire* pclOctets
   return bSansException([&] {
     CXBlocTextes& bloc = AjouteBloc(-1, 0, nBloc, 0);
     CXSerialBuffer buffer;
-    buffer.SetDebutTransforme(nTailleVersion);
+    buffer.SetDebutTransforme(kTailleVersion);
     buffer.EcritCode(pclOctets->pDonnees(), pclOctets->nTaille());
     buffer.SetPosition(0);
     uint32_t nVersion, nVersionRequise = 0;
     buffer.__FluxLitU32(nVersion);
-    if (nVersion >= nFormatTransforme) RegleTransformes(buffer, pEtatCle);
-    if (nVersion > nFormatTransforme) buffer.__FluxLitU32(nVersionRequise);
-    return nVersion && nVersionRequise <= nFormat && bloc.bLit(buffer, nVersion);
+    if (nVersion >= kFormatTransforme) RegleTransformes(buffer, pEtatCle);
+    if (nVersion > kFormatTransforme) buffer.__FluxLitU32(nVersionRequise);
+    return nVersion && nVersionRequise <= kFormat && bloc.bLit(buffer, nVersion);
   });
 }
 

@@ -11,10 +11,10 @@
 namespace {
 
 // Fixed for good: it opens every file that was written without a key of its own.
-constexpr char szCleIntegree[] = "The quiet river carries every old story";
-static_assert(sizeof szCleIntegree == 39 + 1);
+constexpr char kszCleIntegree[] = "The quiet river carries every old story";
+static_assert(sizeof kszCleIntegree == 39 + 1);
 
-constexpr uint32_t nTailleEntete = 12;  // of a versioned header
+constexpr uint32_t kTailleEntete = 12;  // of a versioned header
 
 }  // namespace
 
@@ -202,32 +202,32 @@ uint32_t CXSerialBuffer::nLitTailleBloc(uint32_t* pnTaille) {
 }
 
 void CXSerialBuffer::EcritEnteteVersion(uint32_t nVersion, uint32_t nVersionRequise) {
-  SetDebutTransforme(nTailleEntete);
+  SetDebutTransforme(kTailleEntete);
   SetPosition(0);
-  __FluxEcritU32(nTailleEntete).__FluxEcritU32(nVersion).__FluxEcritU32(nVersionRequise);
+  __FluxEcritU32(kTailleEntete).__FluxEcritU32(nVersion).__FluxEcritU32(nVersionRequise);
 }
 
 int32_t CXSerialBuffer::nLitEnteteVersion(uint32_t nVersionLecteur, uint32_t nVersionMinimale,
                                           uint32_t* pnVersion, uint32_t* pnVersionRequise) {
   uint32_t nEntete, nVersion, nVersionRequise;
   if (!bLitExact(&nEntete, sizeof nEntete)) return 1;
-  if (nEntete < nTailleEntete) return 2;
+  if (nEntete < kTailleEntete) return 2;
   if (!bLitExact(&nVersion, sizeof nVersion)) return 1;
   if (pnVersion) *pnVersion = nVersion;
   if (!bLitExact(&nVersionRequise, sizeof nVersionRequise)) return 1;
   if (pnVersionRequise) *pnVersionRequise = nVersionRequise;
   if (nVersion < nVersionMinimale) return -2;
   if (nVersionRequise > nVersionLecteur) return -1;
-  if (nEntete > nTailleEntete) {
-    if (nEntete - nTailleEntete >= nReste()) return 2;
-    m_pPosition += nEntete - nTailleEntete;
+  if (nEntete > kTailleEntete) {
+    if (nEntete - kTailleEntete >= nReste()) return 2;
+    m_pPosition += nEntete - kTailleEntete;
   }
   return 0;
 }
 
 int32_t CXSerialBuffer::nLitEnteteVersionDebut(uint32_t nVersionLecteur, uint32_t nVersionMinimale,
                                                uint32_t* pnVersion, uint32_t* pnVersionRequise) {
-  m_nDebutTransforme = nTailleEntete;  // so it was written: nothing to decode first
+  m_nDebutTransforme = kTailleEntete;  // so it was written: nothing to decode first
   SetPosition(0);
   return nLitEnteteVersion(nVersionLecteur, nVersionMinimale, pnVersion, pnVersionRequise);
 }
@@ -302,7 +302,7 @@ void CXSerialBuffer::SetModeBrouillage() {
 void CXSerialBuffer::SetCle(const char* pszCle) {
   AvantReglage();
   m_nModeBrouillage = 1;
-  m_brouilleur.DeriveEtatPropre(pszCle ? pszCle : szCleIntegree);
+  m_brouilleur.DeriveEtatPropre(pszCle ? pszCle : kszCleIntegree);
 }
 
 void CXSerialBuffer::ChangeCle(const char* pszCle) {
@@ -311,7 +311,7 @@ void CXSerialBuffer::ChangeCle(const char* pszCle) {
 
 void CXSerialBuffer::ChangeEtatCle(const uint8_t* pEtat) {
   if (!pEtat) return ChangeCle(nullptr);
-  if (!m_nModeBrouillage || !memcmp(pEtat, m_brouilleur.pEtat(), CXBrouilleur::nTailleEtat)) return;
+  if (!m_nModeBrouillage || !memcmp(pEtat, m_brouilleur.pEtat(), CXBrouilleur::kTailleEtat)) return;
   AvantReglage();
   m_brouilleur.SetEtat(pEtat);
 }
@@ -360,12 +360,12 @@ bool CXSerialBuffer::bLitCodeDepuisStream(IXStream& stream, uint32_t nOctets, ui
 // The block grows with what arrives, whatever count a damaged file announced.
 template <class Lecture>
 bool CXSerialBuffer::bRecoit(uint32_t nOctets, uint32_t* pnLus, Lecture bLitBloc) {
-  constexpr uint32_t nPremierBloc = 1 << 20;
+  constexpr uint32_t kPremierBloc = 1 << 20;
   const uint32_t nDebut = nPosition(), nTailleAvant = m_nTaille;
   uint32_t nRecus = 0;
   bool bSuite = true;
   while (bSuite && nRecus < nOctets) {
-    const uint32_t nBloc = std::min(nOctets - nRecus, std::max(nRecus, nPremierBloc));
+    const uint32_t nBloc = std::min(nOctets - nRecus, std::max(nRecus, kPremierBloc));
     uint32_t nLus = nBloc;
     const bool bLu = bLitBloc(nRecus, pAvanceBrut(nBloc), nBloc, pnLus ? &nLus : nullptr);
     nRecus = bLu ? nRecus + std::min(nLus, nBloc) : 0;
