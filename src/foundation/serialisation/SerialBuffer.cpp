@@ -27,7 +27,7 @@ int32_t CXSerialBuffer::Release() {
 void CXSerialBuffer::Alloue(uint32_t nOctets) {
   uint8_t* pBloc = nOctets ? static_cast<uint8_t*>(malloc(nOctets)) : nullptr;
   if (nOctets && !pBloc) throw std::bad_alloc();
-  free(m_pBloc);
+  Libere();
   m_pBloc = m_pPosition = pBloc;
   m_nCapacite = m_nTaille = nOctets;
 }
@@ -44,8 +44,9 @@ void CXSerialBuffer::Realloue(uint32_t nOctets) {
 
 void CXSerialBuffer::Libere() {
   free(m_pBloc);
-  m_pBloc = m_pPosition = nullptr;
-  m_nCapacite = m_nTaille = 0;
+  m_pBloc = nullptr;
+  m_nCapacite = 0;
+  Vide();
 }
 
 CXSerialBuffer::CXSerialBuffer(const void* pOctets, uint32_t nOctets) : CXSerialBuffer(nOctets) {
@@ -98,8 +99,8 @@ uint32_t CXSerialBuffer::nLit(void* pDestination, uint32_t nOctets) {
 const char* CXSerialBuffer::pszLitSz() {
   if (!Decode() || !nReste()) return nullptr;
   const char* pszTexte = reinterpret_cast<char*>(m_pPosition);
-  const void* pNul = memchr(pszTexte, 0, nReste());
-  m_pPosition += pNul ? strlen(pszTexte) + 1 : nReste();
+  uint8_t* pNul = static_cast<uint8_t*>(memchr(m_pPosition, 0, nReste()));
+  m_pPosition = pNul ? pNul + 1 : m_pBloc + m_nTaille;
   return pNul ? pszTexte : nullptr;
 }
 
@@ -232,28 +233,28 @@ int32_t CXSerialBuffer::nLitEnteteVersionDebut(uint32_t nVersionLecteur, uint32_
   return nLitEnteteVersion(nVersionLecteur, nVersionMinimale, pnVersion, pnVersionRequise);
 }
 
+std::span<uint8_t> CXSerialBuffer::Transforme() const {
+  const uint32_t nDebut = std::min(m_nDebutTransforme, m_nTaille);
+  return {m_pBloc + nDebut, m_nTaille - nDebut};
+}
+
 void CXSerialBuffer::Encode() {
   if (bEncode() || (!m_nModeCompression && !m_nModeBrouillage)) return;
-  if (m_nTaille > m_nDebutTransforme) {
-    const std::span donnees(m_pBloc + m_nDebutTransforme, m_nTaille - m_nDebutTransforme);
-    if (m_nModeCompression) RemplaceTransforme(CXCompresseurLZW::Compresse(donnees));
-    if (m_nModeBrouillage) {
-      m_brouilleur.Brouille(m_pBloc + m_nDebutTransforme, m_nTaille - m_nDebutTransforme);
-    }
+  if (m_nModeCompression && !Transforme().empty()) {
+    RemplaceTransforme(CXCompresseurLZW::Compresse(Transforme()));
   }
+  if (m_nModeBrouillage) m_brouilleur.Brouille(Transforme().data(), Transforme().size());
   MarqueCode();
 }
 
 bool CXSerialBuffer::Decode() {
   if (m_nEncodage != EN_CODE) return m_nEncodage == EN_CLAIR;
-  if (m_nTaille > m_nDebutTransforme) {
-    const std::span code(m_pBloc + m_nDebutTransforme, m_nTaille - m_nDebutTransforme);
-    if (m_nModeBrouillage) m_brouilleur.Debrouille(code.data(), code.size());
-    if (m_nModeCompression && !bDecompresse()) {
-      if (m_nModeBrouillage) m_brouilleur.Brouille(code.data(), code.size());
-      m_nEncodage = EN_CODE_ILLISIBLE;
-      return false;
-    }
+  const std::span code = Transforme();
+  if (m_nModeBrouillage) m_brouilleur.Debrouille(code.data(), code.size());
+  if (m_nModeCompression && !code.empty() && !bDecompresse()) {
+    if (m_nModeBrouillage) m_brouilleur.Brouille(code.data(), code.size());
+    m_nEncodage = EN_CODE_ILLISIBLE;
+    return false;
   }
   m_nEncodage = EN_CLAIR;
   m_bBrouille = m_bCompresse = 0;
@@ -262,9 +263,8 @@ bool CXSerialBuffer::Decode() {
 
 bool CXSerialBuffer::bDecompresse() {
   try {
-    const std::span trame(m_pBloc + m_nDebutTransforme, m_nTaille - m_nDebutTransforme);
     std::vector<uint8_t> donnees;
-    if (!CXCompresseurLZW::bDecompresse(trame, donnees)) return false;
+    if (!CXCompresseurLZW::bDecompresse(Transforme(), donnees)) return false;
     RemplaceTransforme(donnees);
     return true;
   } catch (const std::bad_alloc&) {

@@ -218,6 +218,12 @@ TEST(SerialBuffer, ContentThatDoesNotDecodeReadsAsNothing) {
   EXPECT_EQ(Content(buffer), code);  // as it was
   EXPECT_EQ(buffer.nReste(), 0u);
   EXPECT_EQ(buffer.Rembobine(), 0u);
+
+  buffer.SetTaille(0);  // and is ready for other content
+  buffer.SetCle("a key");
+  buffer.EcritCode(code.data(), code.size());
+  buffer.SetPosition(4);
+  EXPECT_EQ(buffer.pszLitSz(), kText);
 }
 
 TEST(SerialBuffer, CopiesTakeContentOrSettingsToo) {
