@@ -242,7 +242,7 @@ TEST(SerialBuffer, CopiesTakeContentOrSettingsToo) {
   EXPECT_EQ(Content(same), code);
 }
 
-/// A file in memory that knows the four operations which the buffer uses.
+/// A file in memory that knows the operations which the buffer uses.
 class File : public IXStream {
  public:
   std::string bytes;
@@ -365,14 +365,17 @@ TEST(SerialBuffer, SurvivesAnyInput) {
     }
     return true;
   };
-  for (bool compressed : {false, true}) {
+  using Settings = void (*)(CXSerialBuffer&);
+  for (Settings set : {Settings([](CXSerialBuffer&) {}),
+                       Settings([](CXSerialBuffer& buffer) { buffer.SetCompression(true); }),
+                       Settings([](CXSerialBuffer& buffer) { buffer.SetModeBrouillage(); })}) {
     CXSerialBuffer buffer;
-    buffer.SetCompression(compressed);
+    set(buffer);
     record(buffer, false);
     buffer.Encode();
     support::damage(Content(buffer), 12, [&](std::string_view bytes) {
       CXSerialBuffer received;
-      received.SetCompression(compressed);
+      set(received);
       received.EcritCode(bytes.data(), bytes.size());
       return record(received, true);
     });
