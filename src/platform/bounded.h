@@ -16,26 +16,27 @@ class Bounded {
     if (m_length < m_room) m_out[m_length] = character;
     ++m_length;
   }
-  void fill(Char character, uint64_t count) {
+  void fill(Char character, size_t count) {
     std::fill_n(m_out + used(), std::min(count, left()), character);
-    m_length += count;
+    add(count);
   }
   template <class Source>
   void append(const Source* text, size_t count) {
-    std::copy_n(text, std::min<uint64_t>(count, left()), m_out + used());
-    m_length += count;
+    std::copy_n(text, std::min(count, left()), m_out + used());
+    add(count);
   }
 
-  uint64_t length() const { return m_length; }
+  size_t length() const { return m_length; }
   bool cut() const { return m_length > m_room; }
 
  private:
-  size_t used() const { return static_cast<size_t>(std::min<uint64_t>(m_length, m_room)); }
-  uint64_t left() const { return m_room - used(); }
+  size_t used() const { return std::min(m_length, m_room); }
+  size_t left() const { return m_room - used(); }
+  void add(size_t count) { m_length = count > SIZE_MAX - m_length ? SIZE_MAX : m_length + count; }
 
   Char* m_out;
   size_t m_room;
-  uint64_t m_length = 0;
+  size_t m_length = 0;
 };
 
 }  // namespace platform

@@ -211,7 +211,7 @@ void decode_double(const Page& page, const char* text, const char* end, Bounded<
 /// A length as the answer of a conversion.
 template <class Char>
 int answer(const Bounded<Char>& out, int capacity) {
-  if (out.length() > static_cast<uint64_t>(capacity > 0 ? capacity : INT_MAX)) return fail(kBufferTooSmall);
+  if (out.length() > static_cast<size_t>(capacity > 0 ? capacity : INT_MAX)) return fail(kBufferTooSmall);
   return static_cast<int>(out.length());
 }
 

@@ -18,10 +18,34 @@ namespace platform {
 
 namespace {
 
-constexpr std::string_view kIntegers = "diouxXp", kReals = "eEfgG", kTexts = "sScC";
+enum class Kind : uint8_t { kNone, kInteger, kReal, kText, kNothing };
 
-bool is_one_of(char type, std::string_view types) {
-  return types.find(type) != std::string_view::npos;
+constexpr Kind kind_of(char type) {
+  switch (type) {
+    case 'd':
+    case 'i':
+    case 'o':
+    case 'u':
+    case 'x':
+    case 'X':
+    case 'p':
+      return Kind::kInteger;
+    case 'e':
+    case 'E':
+    case 'f':
+    case 'g':
+    case 'G':
+      return Kind::kReal;
+    case 's':
+    case 'S':
+    case 'c':
+    case 'C':
+      return Kind::kText;
+    case 'n':  // takes its argument, but nothing is written through it
+      return Kind::kNothing;
+    default:
+      return Kind::kNone;
+  }
 }
 
 enum class Size : uint8_t { kPlain, kShort, kLong, k64 };
@@ -129,7 +153,7 @@ void put_text(Bounded<Char>& out, const Source* text, size_t length) {
 
 template <class Char, class Source>
 void put_padded(Bounded<Char>& out, const Directive& d, const Source* text, size_t length) {
-  const uint64_t padding = static_cast<size_t>(d.width) > length ? d.width - length : 0;
+  const size_t padding = std::max<size_t>(d.width, length) - length;
   if (!d.left) out.fill(d.zero ? '0' : ' ', padding);
   put_text(out, text, length);
   if (d.left) out.fill(' ', padding);
@@ -145,15 +169,14 @@ void put_string(Bounded<Char>& out, const Directive& d, const Source* text) {
 
 /// `zeros` stand between prefix and body, and as many more as a width filled with zeros needs.
 template <class Char>
-void put_number(Bounded<Char>& out, const Directive& d, std::string_view prefix, int zeros,
+void put_number(Bounded<Char>& out, const Directive& d, std::string_view prefix, size_t zeros,
                 std::string_view body, bool fill_zeros) {
-  const int64_t written = static_cast<int64_t>(prefix.size() + body.size()) + zeros;
-  int64_t padding = std::max<int64_t>(d.width - written, 0);
-  int64_t more = zeros;
-  if (fill_zeros && d.zero && !d.left) more += std::exchange(padding, 0);
+  const size_t written = prefix.size() + zeros + body.size();
+  size_t padding = std::max<size_t>(d.width, written) - written;
+  if (fill_zeros && d.zero && !d.left) zeros += std::exchange(padding, 0);
   if (!d.left) out.fill(' ', padding);
   out.append(prefix.data(), prefix.size());
-  out.fill('0', more);
+  out.fill('0', zeros);
   out.append(body.data(), body.size());
   if (d.left) out.fill(' ', padding);
 }
@@ -183,7 +206,7 @@ void put_integer(Bounded<Char>& out, const Directive& d, uint64_t value) {
 
   std::string_view prefix = is_signed ? sign(d, negative) : "";
   if (d.alternate && base == 16 && value != 0) prefix = upper ? "0X" : "0x";
-  int zeros = std::max<int>(precision - (end - digits), 0);
+  size_t zeros = std::max<int>(precision - (end - digits), 0);
   if (d.alternate && base == 8 && zeros == 0 && (end == digits || *digits != '0')) zeros = 1;
   put_number(out, d, prefix, zeros, {digits, end}, precision < 0);
 }
@@ -196,21 +219,16 @@ void put_double(Bounded<Char>& out, const Directive& d, double value) {
     put_real(body, std::abs(value), to_lower(d.type), d.precision < 0 ? 6 : d.precision, d.alternate);
   else
     body.append(std::isnan(value) ? "nan" : "inf", 3);
-  const size_t length = static_cast<size_t>(body.length());
+  const size_t length = body.length();
   if (d.type < 'a') std::transform(text, text + length, text, to_upper);
   put_number(out, d, sign(d, std::signbit(value)), 0, {text, length}, std::isfinite(value));
 }
 
-/// Writes one argument, passed as its bits.
+/// A text or a character. A capital letter means the other width than the format's own, a size says it
+/// outright.
 template <class Char>
-void put_argument(Bounded<Char>& out, const Directive& d, uint64_t value) {
-  if (is_one_of(d.type, kIntegers)) return put_integer(out, d, value);
-  if (is_one_of(d.type, kReals)) return put_double(out, d, std::bit_cast<double>(value));
-  if (!is_one_of(d.type, kTexts)) return;  // "n": nothing is written through an argument
-
-  // A capital letter means the other width than the format's own, a size says it outright.
+void put_text_argument(Bounded<Char>& out, const Directive& d, uintptr_t word) {
   const bool wide = d.size == Size::kPlain ? (sizeof(Char) == 2) == (d.type >= 'a') : d.size != Size::kShort;
-  const auto word = static_cast<uintptr_t>(value);
   if (to_lower(d.type) == 's') {
     wide ? put_string(out, d, reinterpret_cast<const char16_t*>(word))
          : put_string(out, d, reinterpret_cast<const char*>(word));
@@ -230,15 +248,23 @@ void write(Bounded<Char>& out, const Char* format, va_list arguments) {
     if (*format == 0) return;
     ++format;
     const Directive d = read_directive(format, [&] { return va_arg(arguments, int); });
-    if (d.type == 0) return;
-    if (is_one_of(d.type, kReals))
-      put_argument(out, d, std::bit_cast<uint64_t>(va_arg(arguments, double)));
-    else if (is_one_of(d.type, kIntegers) && d.size == Size::k64)
-      put_argument(out, d, va_arg(arguments, uint64_t));
-    else if (is_one_of(d.type, kIntegers) || is_one_of(d.type, kTexts) || d.type == 'n')
-      put_argument(out, d, va_arg(arguments, uint32_t));
-    else
-      out.put(*format);
+    switch (kind_of(d.type)) {
+      case Kind::kInteger:
+        put_integer(out, d, d.size == Size::k64 ? va_arg(arguments, uint64_t) : va_arg(arguments, uint32_t));
+        break;
+      case Kind::kReal:
+        put_double(out, d, va_arg(arguments, double));
+        break;
+      case Kind::kText:
+        put_text_argument(out, d, va_arg(arguments, uintptr_t));
+        break;
+      case Kind::kNothing:
+        va_arg(arguments, void*);
+        break;
+      case Kind::kNone:
+        if (*format == 0) return;
+        out.put(*format);
+    }
   }
 }
 
@@ -259,14 +285,24 @@ bool write(Bounded<char>& out, const char* message, const uint32_t* arguments, i
           bad = true;
           return 0;
         });
-        if (bad || d.size == Size::k64 || !(is_one_of(d.type, kIntegers) || is_one_of(d.type, kTexts)) ||
-            message[1] != '!')
-          return false;
+        // 8-bit texts only: nobody has checked that an argument is anything else.
+        const bool wide = d.size == Size::k64 ||
+                          (kind_of(d.type) == Kind::kText && (d.size == Size::kLong || d.type < 'a'));
+        if (bad || wide || *message == 0 || message[1] != '!') return false;
         message += 2;
       }
       if (insert > count) return false;
-      put_argument(out, d, arguments[insert - 1]);
-      continue;
+      const uint32_t word = arguments[insert - 1];
+      switch (kind_of(d.type)) {
+        case Kind::kInteger:
+          put_integer(out, d, word);
+          continue;
+        case Kind::kText:
+          put_text_argument(out, d, word);
+          continue;
+        default:
+          return false;
+      }
     }
     switch (*message++) {
       case '\0':
@@ -301,11 +337,11 @@ bool build(std::string& text, Write&& write) try {
   std::string whole;
   if (first.cut()) {
     if (first.length() > whole.max_size()) return fail(kNoMemory);
-    whole.resize(static_cast<size_t>(first.length()));
+    whole.resize(first.length());
     Bounded<char> second(whole.data(), whole.size());
     write(second);
   } else {
-    whole.assign(room, static_cast<size_t>(first.length()));
+    whole.assign(room, first.length());
   }
   text = std::move(whole);
   return true;
@@ -318,7 +354,7 @@ int print_bounded(Char* out, size_t count, const Char* format, va_list arguments
   Bounded<Char> text(out, count);
   write(text, format, arguments);
   if (text.cut()) return -1;
-  const auto length = static_cast<size_t>(text.length());
+  const size_t length = text.length();
   if (length < count) out[length] = 0;
   return static_cast<int>(length);
 }
@@ -329,16 +365,6 @@ bool format(const char* message, const uint32_t* arguments, int count, std::stri
   return build(text, [&](Bounded<char>& out) {
     return (write(out, message, arguments, count) && out.length() > 0) || fail(kBadArgument);
   });
-}
-
-int inserts(const char* message) {
-  int highest = 0;
-  while ((message = strchr(message, '%')) != nullptr && *++message != '0' && *message != 0) {
-    const int insert = read_insert(message);
-    highest = std::max(highest, insert);
-    if (insert == 0) ++message;
-  }
-  return highest;
 }
 
 int vprint(char* out, size_t count, const char* format, va_list arguments) {
@@ -353,7 +379,7 @@ int vprint_ended(char* out, size_t size, const char* format, va_list arguments) 
   if (size == 0) return 0;
   Bounded<char> text(out, size - 1);
   write(text, format, arguments);
-  const auto length = static_cast<size_t>(std::min<uint64_t>(text.length(), size - 1));
+  const size_t length = std::min(text.length(), size - 1);
   out[length] = 0;
   return static_cast<int>(length);
 }

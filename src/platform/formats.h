@@ -10,12 +10,9 @@
 
 namespace platform {
 
-/// Fills a message template (%1 to %99, %n!form!) from 32-bit words. False with an error number for a bad
-/// template, an insert beyond `count` or an empty result.
+/// Fills a message template (%1 to %99, %n!form!) from 32-bit words; texts are 8-bit ones. False with an
+/// error number for a bad template, an insert beyond `count` or an empty result.
 bool format(const char* message, const uint32_t* arguments, int count, std::string& text);
-
-/// The highest insert that a message template uses: the number of words that a caller's list must hold.
-int inserts(const char* message);
 
 /// The printf family: I64, I32 and ll as sizes, %S the text of the other width (8 or 16 bits), %ls and %hs of
 /// the width named, %p as 8 upper-case digits, a null text as "(null)", exponents of at least three digits.

@@ -42,7 +42,7 @@ constexpr std::string_view kByteAccents[] = {
 
 constexpr Bytes identity() {
   Bytes table{};
-  for (int byte = 0; byte < 256; ++byte) table[byte] = static_cast<uint8_t>(byte);
+  std::iota(table.begin(), table.end(), uint8_t{0});
   return table;
 }
 
@@ -97,7 +97,6 @@ constexpr std::array<Letter, 256> kByteLetters = [] {
   }
   for (const auto& [raised, letter] : {std::pair{0xAA, 'A'}, std::pair{0xBA, 'O'}}) {
     table[raised].rank = rank(letter);
-    table[raised].accent = 0;
     table[raised].variant = 2;
   }
   return table;

@@ -90,7 +90,8 @@ bool is_large(const char* text, const char* end) {
   const char* const exponent = std::find_if(text, end, [](char c) { return c == 'e' || c == 'E'; });
   const char* const point = std::find(text, exponent, '.');
   const char* const first = std::find_if(text, exponent, [](char c) { return c >= '1' && c <= '9'; });
-  return (point - first) + (exponent == end ? 0 : text_to_integer(exponent + 1)) > 0;
+  const int64_t power = exponent == end ? 0 : text_to_integer(exponent + 1);
+  return power > first - point;
 }
 
 }  // namespace

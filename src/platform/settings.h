@@ -16,6 +16,7 @@ namespace platform {
 struct Settings {
   std::function<Time()> now;            // local time
   std::function<Time()> universal_now;  // universal time
+  std::optional<int32_t> zone;          // minutes that local time is ahead of universal time
   std::function<uint32_t()> ticks;
   std::function<uint64_t()> counter;
   std::optional<uint64_t> frequency;  // 0: there is no counter

@@ -165,30 +165,29 @@ uint32_t Signal::moment() const {
 }
 
 Signal::Taken Signal::take(ThreadState& self, uint32_t moment) {
+  bool taken = false;
   switch (m_record->kind) {
     case SignalKind::kManualEvent: {
       const uint32_t value = value_of(m_record->state.load());
-      return value & kSignalled || value != moment ? Taken::kYes : Taken::kNo;
+      taken = value & kSignalled || value != moment;
+      break;
     }
     case SignalKind::kAutomaticEvent:
-      return change(0,
-                    [moment](uint32_t& value, uint32_t count) {
-                      const uint32_t missed = std::min(count - moment, 31u);
-                      const uint32_t tickets = value & ((1u << missed) - 1);
-                      if (tickets == 0 && !(value & kSignalled)) return false;
-                      value &= ~(tickets == 0 ? kSignalled
-                                              : std::bit_floor(tickets));  // the oldest: fewest can take it
-                      return true;
-                    })
-                 ? Taken::kYes
-                 : Taken::kNo;
+      taken = change(0, [moment](uint32_t& value, uint32_t count) {
+        const uint32_t missed = std::min(count - moment, 31u);
+        const uint32_t tickets = value & ((1u << missed) - 1);
+        if (tickets == 0 && !(value & kSignalled)) return false;
+        value &= ~(tickets == 0 ? kSignalled : std::bit_floor(tickets));  // the oldest: fewest can take it
+        return true;
+      });
+      break;
     case SignalKind::kSemaphore:
-      return change(0, [](uint32_t& value, uint32_t) { return value != 0 && value-- != 0; }) ? Taken::kYes
-                                                                                             : Taken::kNo;
+      taken = change(0, [](uint32_t& value, uint32_t) { return value != 0 && value-- != 0; });
+      break;
     case SignalKind::kMutex:
       return take_mutex(self);
   }
-  return Taken::kNo;
+  return taken ? Taken::kYes : Taken::kNo;
 }
 
 Signal::Taken Signal::take_mutex(ThreadState& self) {

@@ -14,8 +14,8 @@ namespace platform {
 struct ThreadState final : Thread {
   ThreadState(void (*entry)(void*), void* argument);
 
-  /// The calling thread's; made at first use.
-  static ThreadState& current();
+  /// The calling thread's; made at first use. Without memory for it the thread cannot go on.
+  static ThreadState& current() noexcept;
 
   /// Parks the thread while it is suspended. True when it shall end and has not heard of it from check() yet.
   bool interrupted();

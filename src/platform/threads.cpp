@@ -5,7 +5,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <array>
 #include <cerrno>
 #include <new>
 
@@ -17,7 +16,8 @@ namespace platform {
 namespace {
 
 constexpr size_t kStackReserve = 256 * 1024;
-constexpr size_t kSmallestStack = 1024 * 1024, kLargestStack = 0x7F000000;
+constexpr size_t kSmallestStack = 1024 * 1024;
+constexpr size_t kLargestStack = 256 * 1024 * 1024;  // an unlimited one would take all memory before it ended
 
 // Asked for at every safe point and allocation: found without a call.
 [[gnu::tls_model("initial-exec")]] constinit thread_local ThreadState* t_current = nullptr;
@@ -61,7 +61,8 @@ uintptr_t find_stack_floor() {
   size_t size = 0;
   pthread_attr_getstack(&attributes, &lowest, &size);
   pthread_attr_destroy(&attributes);
-  return reinterpret_cast<uintptr_t>(lowest) + std::min(kStackReserve, size / 4);
+  const size_t used = std::min(size, kLargestStack + kStackReserve);
+  return reinterpret_cast<uintptr_t>(lowest) + (size - used) + std::min(kStackReserve, used / 4);
 }
 
 void adopt(ThreadState& thread) {
@@ -118,7 +119,7 @@ ThreadState::ThreadState(void (*entry)(void*), void* argument)
       entry(entry),
       argument(argument) {}
 
-ThreadState& ThreadState::current() {
+ThreadState& ThreadState::current() noexcept {
   if (!t_current) adopt(*new ThreadState(nullptr, nullptr));
   return *t_current;
 }

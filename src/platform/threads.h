@@ -27,8 +27,8 @@ void detach_current();
 
 enum class Order { kGoOn, kEnd, kStackExhausted };
 
-/// The safe point: parks the thread while it is suspended, then tells it what to do. Between two safe points
-/// a thread has 256 KB of stack for certain.
+/// The safe point: parks the thread while it is suspended, then tells it what to do. From one to the next, a
+/// thread of start() has 256 KB of stack for certain.
 Order check();
 size_t stack_left();  // until check() answers kStackExhausted
 

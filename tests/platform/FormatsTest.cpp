@@ -80,25 +80,15 @@ TEST(Formats, BoundedForms) {
 }
 
 TEST(Formats, MessageTemplates) {
-  const uint32_t arguments[] = {reinterpret_cast<uint32_t>("Clients"),
-                                0xFFFFFFFE,
-                                0xAB,
-                                0,
-                                reinterpret_cast<uint32_t>(u"élan"),
-                                'z',
-                                0,
-                                0,
-                                0,
-                                0,
-                                11};
+  const uint32_t arguments[] = {
+      reinterpret_cast<uint32_t>("Clients"), 0xFFFFFFFE, 0xAB, 0, 'z', 0, 0, 0, 0, 11};
   const struct {
     const char* message;
     int count;
     const char* text;  // null: refused
   } cases[] = {
       {"Le fichier %1 a %2!d! lignes", 2, "Le fichier Clients a -2 lignes"},
-      {"%3!08X! %3!x! %3!u! %3!08lx! %3!p! %11!d! %6!c! %5!S! %5!ls!", 11,
-       "000000AB ab 171 000000ab 000000AB 11 z élan élan"},
+      {"%3!08X! %3!x! %3!u! %3!08lx! %3!p! %10!d! %5!c!", 11, "000000AB ab 171 000000ab 000000AB 11 z"},
       {"%1%1!10s!%1!-10s!|%1!.3s!", 1, "Clients   ClientsClients   |Cli"},
       {"100%% %.%!%n%r%t%b.%0 hidden %9", 0, "100% .!\r\n\r\t ."},
       {"%4", 4, "(null)"},
@@ -108,6 +98,8 @@ TEST(Formats, MessageTemplates) {
       {"%2!I64d!", 2, nullptr},
       {"%2!f!", 2, nullptr},
       {"%2!n!", 2, nullptr},
+      {"%1!S!", 2, nullptr},
+      {"%1!ls!", 2, nullptr},
       {"50%", 0, nullptr},
       {"", 0, nullptr},
       {"%0", 0, nullptr},
@@ -123,9 +115,6 @@ TEST(Formats, MessageTemplates) {
   const uint32_t own[] = {reinterpret_cast<uint32_t>(text.c_str())};
   ASSERT_TRUE(format("%1%1", own, 1, text));
   EXPECT_EQ(text, std::string(1200, 'x'));
-
-  EXPECT_EQ(inserts("%1 %12!d! %%13 %n %3%0 %20"), 12);
-  EXPECT_EQ(inserts("100%"), 0);
 }
 
 TEST(Formats, RealsToTextAndDigits) {
@@ -182,6 +171,7 @@ TEST(Formats, TextsToNumbers) {
       {"--1", 0, 0},
       {".e5", 0, 0},
       {"1e999", kInfinity, 5},
+      {"10e99999999999999999999", kInfinity, 23},
       {"-1e-999", 0, 7},
       {"0.1", 0.1, 3},
       {"0.0001e999", kInfinity, 10},

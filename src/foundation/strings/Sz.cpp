@@ -80,7 +80,7 @@ void CXSz::AffecteN(const char* pszTexte, int32_t nCaracteres) {
 
 void CXSz::__AffecteNBrut(const char* pszTexte, int32_t nCaracteres) {
   if (!pszTexte) return Libere();
-  Remplit({pszTexte, static_cast<size_t>(nCaracteres)});
+  Remplit({pszTexte, static_cast<size_t>(std::max(nCaracteres, 0))});
 }
 
 void CXSz::AffecteConcatene(const char* pszPremier, const char* pszDeuxieme, const char* pszTroisieme) {

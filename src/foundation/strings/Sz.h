@@ -6,7 +6,8 @@
 #include <utility>
 
 /// A small owned C text: a file name, a message, a key. Never shared; null and "" both mean empty. A text
-/// handed to an operation may lie in the string itself. When memory is short the string stays as it was.
+/// handed to an operation may lie in the string itself. When memory is short the string stays as it was,
+/// but a formatted text is empty.
 class CXSz {
  public:
   CXSz() = default;

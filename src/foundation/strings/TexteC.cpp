@@ -32,7 +32,7 @@ char* SzDuplique(const char* pszTexte) {
 }
 
 char* SzDupliqueN(const char* pszTexte, int32_t nCaracteres) {
-  return pszCopieHeap(pszTexte, nCaracteres);
+  return pszCopieHeap(pszTexte, std::max(nCaracteres, 0));
 }
 
 char16_t* WszDuplique(const char16_t* pwszTexte) {
@@ -40,7 +40,7 @@ char16_t* WszDuplique(const char16_t* pwszTexte) {
 }
 
 char16_t* WszDupliqueN(const char16_t* pwszTexte, int32_t nUnites) {
-  return pszCopieHeap(pwszTexte, nUnites);
+  return pszCopieHeap(pwszTexte, std::max(nUnites, 0));
 }
 
 int32_t nCopieSzBornee(const char* pszSource, char* pszDestination, int32_t nTaille) {

@@ -41,11 +41,6 @@ class TextePrepare {
   std::unique_ptr<C[]> m_pTas;
 };
 
-int nCompareOctetsW(std::u16string_view a, std::u16string_view b) {
-  const int n = memcmp(a.data(), b.data(), std::min(a.size(), b.size()) * sizeof(char16_t));
-  return n ? nSigne(n) : (a.size() > b.size()) - (a.size() < b.size());
-}
-
 /// The system's order; that of the user's locale when it does not know the one asked for.
 template <class C>
 int nCompareSysteme(uint32_t nLCID, uint32_t nOptions, std::basic_string_view<C> a,
@@ -56,6 +51,36 @@ int nCompareSysteme(uint32_t nLCID, uint32_t nOptions, std::basic_string_view<C>
   };
   const int n = nCompare(nLCID);
   return (n ? n : nCompare(platform::kLocaleUser)) - 2;
+}
+
+/// By bytes or, with kParLocale, in the order of the locale; a text comes after its own beginning.
+int nCompareEntier(std::string_view a, std::string_view b, uint32_t nOptions) {
+  if (!(nOptions & kParLocale)) return nSigne(a.compare(b));
+  const uint16_t* pPoids = Locale(nOptions).pPoids;
+  const auto nPoids = [pPoids](char c) { return pPoids[static_cast<uint8_t>(c)]; };
+  const auto [pA, pB] = std::ranges::mismatch(a, b, {}, nPoids, nPoids);
+  if (pA == a.end() || pB == b.end()) return (pA != a.end()) - (pB != b.end());
+  return nPoids(*pA) < nPoids(*pB) ? -1 : 1;
+}
+int nCompareEntier(std::u16string_view a, std::u16string_view b, uint32_t nOptions) {
+  if (nOptions & kParLocale) return nCompareSysteme(Locale(nOptions).nLCID, 0, a, b);
+  const int n = memcmp(a.data(), b.data(), std::min(a.size(), b.size()) * sizeof(char16_t));
+  return n ? nSigne(n) : (a.size() > b.size()) - (a.size() < b.size());
+}
+
+int nCompareNaturel(std::string_view a, std::string_view b, uint32_t nOptions) {
+  return nCompareSzOptions(a, b, nOptions);
+}
+int nCompareNaturel(std::u16string_view a, std::u16string_view b, uint32_t nOptions) {
+  return nCompareSzOptionsW(a, b, nOptions);
+}
+
+template <class C>
+int nCompareChaineOptions(uint32_t nOptions, std::basic_string_view<C> a, std::basic_string_view<C> b) {
+  const TextePrepare<C> prepareA(a, nOptions), prepareB(b, nOptions);
+  const uint32_t nOrdre = nOptions & OC_LOCALE ? kLocaleCourante | kParLocale : 0;
+  return nOptions & OC_NATUREL ? nCompareNaturel(prepareA.Vue(), prepareB.Vue(), nOrdre)
+                               : nCompareEntier(prepareA.Vue(), prepareB.Vue(), nOrdre);
 }
 
 template <class C>
@@ -106,28 +131,11 @@ std::string_view SansEspacesDebut(std::string_view texte) {
 }  // namespace
 
 int nCompareChaineOptionsA(uint32_t nOptions, std::string_view a, std::string_view b) {
-  const TextePrepare<char> prepareA(a, nOptions), prepareB(b, nOptions);
-  a = prepareA.Vue();
-  b = prepareB.Vue();
-  if (nOptions & OC_NATUREL) {
-    return nCompareSzOptions(a, b, nOptions & OC_LOCALE ? kLocaleCourante | kParLocale : 0);
-  }
-  if (!(nOptions & OC_LOCALE)) return nSigne(a.compare(b));
-  const uint16_t* pPoids = LocaleCourante().pPoids;
-  const auto nPoids = [pPoids](char c) { return pPoids[static_cast<uint8_t>(c)]; };
-  const auto [pA, pB] = std::ranges::mismatch(a, b, {}, nPoids, nPoids);
-  if (pA == a.end() || pB == b.end()) return (pA != a.end()) - (pB != b.end());
-  return nPoids(*pA) < nPoids(*pB) ? -1 : 1;
+  return nCompareChaineOptions(nOptions, a, b);
 }
 
 int nCompareChaineOptionsW(uint32_t nOptions, std::u16string_view a, std::u16string_view b) {
-  const TextePrepare<char16_t> prepareA(a, nOptions), prepareB(b, nOptions);
-  a = prepareA.Vue();
-  b = prepareB.Vue();
-  if (nOptions & OC_NATUREL) {
-    return nCompareSzOptionsW(a, b, nOptions & OC_LOCALE ? kLocaleCourante | kParLocale : 0);
-  }
-  return nOptions & OC_LOCALE ? nCompareSysteme(LocaleCourante().nLCID, 0, a, b) : nCompareOctetsW(a, b);
+  return nCompareChaineOptions(nOptions, a, b);
 }
 
 int nCompareSzOptions(std::string_view a, std::string_view b, uint32_t nOptions) {
@@ -154,10 +162,6 @@ int nCompareSzOptions(std::string_view a, std::string_view b, uint32_t nOptions)
 }
 
 int nCompareSzOptionsW(std::u16string_view a, std::u16string_view b, uint32_t nOptions) {
-  const auto nCompare = [nOptions](std::u16string_view partieA, std::u16string_view partieB) {
-    return nOptions & kParLocale ? nCompareSysteme(Locale(nOptions).nLCID, 0, partieA, partieB)
-                                 : nCompareOctetsW(partieA, partieB);
-  };
   const auto DebutTexte = [](std::u16string_view texte) {
     return texte.substr(0, texte.find_first_of(u"0123456789"));
   };
@@ -170,7 +174,8 @@ int nCompareSzOptionsW(std::u16string_view a, std::u16string_view b, uint32_t nO
       partieA = bTextes ? DebutTexte(a) : a.substr(0, 1);
       partieB = bTextes ? DebutTexte(b) : b.substr(0, 1);
     }
-    const int n = bChiffres ? nCompareChiffres(partieA, partieB, nEgalite) : nCompare(partieA, partieB);
+    const int n =
+        bChiffres ? nCompareChiffres(partieA, partieB, nEgalite) : nCompareEntier(partieA, partieB, nOptions);
     if (n) return n;
     a.remove_prefix(partieA.size());
     b.remove_prefix(partieB.size());
@@ -245,7 +250,10 @@ int nCompareSzLocaleN(uint32_t nOptions, const char* a, const char* b, uint32_t 
 const char* pszChercheSansCasse(const char* pszTexte, const char* pszCherche) {
   const uint8_t* pMajuscules = LocaleDefaut().pMajuscules;
   const auto nMajuscule = [pMajuscules](char c) { return pMajuscules[static_cast<uint8_t>(c)]; };
-  const std::string_view texte = pszTexte, cherche = pszCherche;
-  const auto trouve = std::ranges::search(texte, cherche, {}, nMajuscule, nMajuscule);
-  return trouve.empty() && !cherche.empty() ? nullptr : pszTexte + (trouve.begin() - texte.begin());
+  for (;; ++pszTexte) {
+    size_t i = 0;
+    while (pszCherche[i] && nMajuscule(pszTexte[i]) == nMajuscule(pszCherche[i])) ++i;
+    if (!pszCherche[i]) return pszTexte;
+    if (!pszTexte[i]) return nullptr;
+  }
 }

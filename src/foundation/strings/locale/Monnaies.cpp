@@ -1,5 +1,3 @@
-#include <array>
-
 #include "foundation/ModePlateforme.h"
 #include "foundation/errors/Messages.h"
 #include "foundation/strings/TexteC.h"
@@ -30,7 +28,7 @@ int32_t nNomLibre(char (&szNom)[kTailleSymbole]) {
   return n > 1 ? n - 1 : nCopieSzBornee("libre ", szNom, kTailleSymbole);
 }
 
-STauxDeChange* pstConstruit() {
+STauxDeChange stConstruit() {
   char szNom[kTailleSymbole];
   const int32_t nNom = nNomLibre(szNom);
   for (int i = 1; i <= kLibres; ++i) {
@@ -41,13 +39,12 @@ STauxDeChange* pstConstruit() {
   if (gnModePlateforme == kModeWeb || platform::display().font_has_euro()) {
     nCopieSzBornee("€", gtabSymboles[0], kTailleSymbole);
   }
-  static STauxDeChange stTable{gtabTaux, gtabSymboles, kMonnaies};
-  return &stTable;
+  return {gtabTaux, gtabSymboles, kMonnaies};
 }
 
 }  // namespace
 
 STauxDeChange* OBJ_pclGetTauxDeChange() {
-  static STauxDeChange* const pstTable = pstConstruit();
-  return pstTable;
+  static STauxDeChange stTable = stConstruit();
+  return &stTable;
 }

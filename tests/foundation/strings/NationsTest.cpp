@@ -1,5 +1,8 @@
 #include "foundation/strings/locale/Nations.h"
 
+#include <unistd.h>
+
+#include "foundation/errors/Messages.h"
 #include "foundation/strings/Sz.h"
 #include "kovalin/currencies.h"
 #include "platform/display.h"
@@ -23,6 +26,10 @@ TEST(Nations, Names) {
   CXSz name("former");
   GetNomNation(12, name);  // the number, not the constant, which would name another nation
   EXPECT_TRUE(name.bEgalSansCasse("néerlandais")) << name.psz();
+  for (int nation = 1; nation <= 64; ++nation) {
+    GetNomNation(nation, name);
+    EXPECT_FALSE(name.bEstVide()) << nation;
+  }
   GetNomNation(-1, name);
   EXPECT_EQ(name.pszNul(), nullptr);
 }
@@ -59,6 +66,17 @@ TEST(Nations, KeyboardOfALanguage) {
 }
 
 TEST(Monnaies, Table) {
+  // A process whose message file has no usable name for the free slots keeps the built-in one.
+  const auto shortName = [] {
+    gnLangue = 0;
+    SetCrochetMessages([](uint32_t, uint32_t request) -> int32_t {
+      *reinterpret_cast<SDemandeMessage*>(request)->pszTampon = 'x';
+      return 1;
+    });
+    _exit(strcmp(OBJ_pclGetTauxDeChange()->pszSymboles[25], "libre10"));
+  };
+  EXPECT_EXIT(shortName(), testing::ExitedWithCode(0), "");
+
   const STauxDeChange* table = OBJ_pclGetTauxDeChange();
   EXPECT_EQ(table, OBJ_pclGetTauxDeChange());
   ASSERT_EQ(table->nNombre, 36);

@@ -1,6 +1,0 @@
-#pragma once
-
-#include "kovalin/currencies.h"
-
-/// At library end.
-void LibereTauxDeChange();
