@@ -31,14 +31,16 @@ bool bChargeDuFichier(uint32_t nMessage, CXSz& szTexte) {
   // A file that fails asks for the messages of its own report: those come from elsewhere.
   static thread_local bool tbOccupe = false;
   if (!gpFichier || tbOccupe) return false;
-  const uint32_t nErreur = platform::last_error();
-  tbOccupe = true;
-  std::unique_lock verrou(gVerrouFichier);
-  const bool bCharge = gpFichier && gpFichier.load()->bCharge(nMessage, szTexte);
-  verrou.unlock();
-  tbOccupe = false;
-  platform::set_last_error(nErreur);  // what a report is being written about
-  return bCharge;
+  struct SLecture {
+    const uint32_t nErreur = platform::last_error();  // what a report is being written about
+    const std::lock_guard<std::mutex> verrou{gVerrouFichier};
+    SLecture() { tbOccupe = true; }
+    ~SLecture() {
+      tbOccupe = false;
+      platform::set_last_error(nErreur);
+    }
+  } const lecture;
+  return gpFichier && gpFichier.load()->bCharge(nMessage, szTexte);
 }
 
 EntreeMessages gpfnCrochet = nullptr;
@@ -165,7 +167,7 @@ uint32_t nCopieMessage(uint32_t nMessage, char* pszTampon, uint32_t nCapacite) {
     if (const uint32_t nLongueur = nDemandeCrochet(nMessage, pszTampon, nCapacite)) return nLongueur;
   }
   if (!pszModele) pszModele = pszModeleIntegre(nMessage);
-  return pszModele ? nCopieSzBornee(pszModele, pszTampon, nCapacite) : 0;
+  return pszModele ? nCopieSzBornee(pszModele, pszTampon, std::min<uint32_t>(nCapacite, INT32_MAX)) : 0;
 }
 
 int32_t CommandeComposante(uint32_t nCode, uint32_t nArgument) {
