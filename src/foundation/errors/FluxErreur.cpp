@@ -128,7 +128,7 @@ void CXError::EcritDansStream(CXSerialBuffer& buffer) const {
 }
 
 bool CXError::bLitDepuisStream(CXSerialBuffer& buffer) {
-  return bLitBloc(buffer, buffer.nTaille(), kProfondeurMaximale);
+  return buffer.Decode() && bLitBloc(buffer, buffer.nTaille(), kProfondeurMaximale);
 }
 
 bool CXError::bLitBloc(CXSerialBuffer& buffer, uint32_t nFin, int nProfondeur) {
