@@ -1,5 +1,6 @@
 #include "foundation/serialisation/SerialBuffer.h"
 
+#include "foundation/streams/Stream.h"
 #include "foundation/strings/Sz.h"
 #include "support/Damage.h"
 
@@ -217,6 +218,12 @@ TEST(SerialBuffer, ContentThatDoesNotDecodeReadsAsNothing) {
   EXPECT_EQ(Content(buffer), code);  // as it was
   EXPECT_EQ(buffer.nReste(), 0u);
   EXPECT_EQ(buffer.Rembobine(), 0u);
+
+  buffer.SetTaille(0);  // and is ready for other content
+  buffer.SetCle("a key");
+  buffer.EcritCode(code.data(), code.size());
+  buffer.SetPosition(4);
+  EXPECT_EQ(buffer.pszLitSz(), kText);
 }
 
 TEST(SerialBuffer, CopiesTakeContentOrSettingsToo) {
@@ -233,6 +240,104 @@ TEST(SerialBuffer, CopiesTakeContentOrSettingsToo) {
   same.Copie(source);
   same.Encode();
   EXPECT_EQ(Content(same), code);
+}
+
+/// A file in memory that knows the operations which the buffer uses.
+class File : public IXStream {
+ public:
+  std::string bytes;
+  uint32_t position = 0;
+
+  int32_t bEcritA(uint64_t at, const void* data, uint32_t size, uint32_t* written) override {
+    bytes.resize(std::max<size_t>(bytes.size(), at + size));
+    memcpy(&bytes[at], data, size);
+    if (written) *written = size;
+    return 1;
+  }
+  int32_t bLit(void* data, uint32_t size, uint32_t* read) override {
+    const uint32_t got = std::min<uint64_t>(size, bytes.size() - position);
+    if (!read && got < size) return 0;
+    memcpy(data, &bytes[position], got);
+    position += got;
+    if (read) *read = got;
+    return 1;
+  }
+  int32_t bLitA(uint64_t at, void* data, uint32_t size, uint32_t* read) override {
+    position = std::min<uint64_t>(at, bytes.size());
+    return bLit(data, size, read);
+  }
+
+  void Detruit(uint32_t) override {}
+  int32_t Release() override { return 0; }
+  int32_t bOuvre(const char*, uint32_t, uint32_t, uint32_t, uint32_t, int32_t*) override { return 0; }
+  void Ferme() override {}
+  int32_t bReouvre(uint32_t, uint32_t, uint32_t, uint32_t) override { return 0; }
+  int32_t bEcrit(const void*, uint32_t, uint32_t*) override { return 0; }
+  int32_t bPositionne(int64_t, uint32_t) override { return 0; }
+  int64_t nGetTaille() override { return -1; }
+  int64_t nPositionneFin() override { return -1; }
+  int32_t bVideTampons() override { return 0; }
+  int32_t bTronque(int64_t, uint32_t) override { return 0; }
+  int32_t bAgrandit(uint64_t) override { return 0; }
+  int32_t bPrintf(const char*, ...) override { return 0; }
+  int32_t bVPrintf(const char*, va_list) override { return 0; }
+  int32_t bLitLigne(char*, uint32_t, int32_t*, uint32_t) override { return 0; }
+  int32_t bCopieVers(IXStream*, int64_t) override { return 0; }
+  int32_t bVerrouille(uint64_t, uint64_t) override { return 0; }
+  int32_t bDeverrouille(uint64_t, uint64_t) override { return 0; }
+  int32_t bVerrouilleSansErreur(uint64_t, uint64_t) override { return 0; }
+  int32_t bDeverrouilleSansErreur(uint64_t, uint64_t) override { return 0; }
+  const char* pszGetNom() override { return ""; }
+  int64_t nGetPosition() override { return -1; }
+  int32_t bEstOuvert() override { return 1; }
+  int32_t bSetNom(const char*) override { return 0; }
+  int32_t bLitLigneUnicode(char16_t*, uint32_t, int32_t*, uint32_t) override { return 0; }
+  uint32_t nGetModeAcces() override { return 0; }
+  int32_t bGetCheminVolume(char*) override { return 0; }
+  int32_t bVerrouilleFichier(int32_t, int32_t) override { return 0; }
+  const char* pszLitLigneTamponnee(char*, uint32_t, CXSz*, const char*) override { return nullptr; }
+  int32_t bReserve(uint64_t) override { return 0; }
+};
+
+TEST(SerialBuffer, FilesHoldItEncoded) {
+  std::string large;  // more than one read takes
+  for (uint32_t i = 0; large.size() < 3'000'000; ++i) large += std::to_string(i * i) + ";";
+  File file;
+  CXSerialBuffer buffer;
+  buffer.SetModeBrouillage();
+  buffer.SetDebutTransforme(4);
+  buffer.__FluxEcritU32(5).EcritSz(large.c_str());
+  uint32_t written = 0;
+  ASSERT_TRUE(buffer.bEcritDansStream(file, 10, &written));
+  EXPECT_EQ(written, large.size() + 5);
+  EXPECT_EQ(file.bytes.size(), 10 + written);
+
+  CXSerialBuffer received;
+  received.SetDebutTransforme(4);
+  const auto expect_content = [&] {
+    received.SetPosition(0);
+    EXPECT_EQ(ReadU32(received), 5u);
+    received.SetModeBrouillage();
+    EXPECT_TRUE(received.pszLitSz() == large);
+  };
+  ASSERT_TRUE(received.bLitDepuisStream(file, 10, written));
+  expect_content();
+  uint32_t read = 0;
+  ASSERT_TRUE(received.bLitDepuisStream(file, 10, 0xFFFFFFF0, &read));
+  EXPECT_EQ(read, written);
+  expect_content();
+  EXPECT_FALSE(received.bLitDepuisStream(file, 10, written + 1));
+  EXPECT_EQ(received.nTaille(), 0u);
+
+  file.position = 10;
+  ASSERT_TRUE(received.bLitCodeDepuisStream(file, 4));  // piece by piece
+  ASSERT_TRUE(received.bLitCodeDepuisStream(file, 50));
+  EXPECT_FALSE(received.bLitCodeDepuisStream(file, written));
+  EXPECT_EQ(received.nTaille(), 54u);
+  file.position = 64;
+  ASSERT_TRUE(received.bLitCodeDepuisStream(file, written, &read));
+  EXPECT_EQ(read, written - 54);
+  expect_content();
 }
 
 TEST(SerialBuffer, SurvivesAnyInput) {
@@ -260,14 +365,17 @@ TEST(SerialBuffer, SurvivesAnyInput) {
     }
     return true;
   };
-  for (bool compressed : {false, true}) {
+  using Settings = void (*)(CXSerialBuffer&);
+  for (Settings set : {Settings([](CXSerialBuffer&) {}),
+                       Settings([](CXSerialBuffer& buffer) { buffer.SetCompression(true); }),
+                       Settings([](CXSerialBuffer& buffer) { buffer.SetModeBrouillage(); })}) {
     CXSerialBuffer buffer;
-    buffer.SetCompression(compressed);
+    set(buffer);
     record(buffer, false);
     buffer.Encode();
     support::damage(Content(buffer), 12, [&](std::string_view bytes) {
       CXSerialBuffer received;
-      received.SetCompression(compressed);
+      set(received);
       received.EcritCode(bytes.data(), bytes.size());
       return record(received, true);
     });
