@@ -52,15 +52,15 @@ uint32_t nDemandeCrochet(uint32_t nMessage, char* pszTampon, uint32_t nCapacite)
 
 bool bChargeDuCrochet(uint32_t nMessage, CXSz& szTexte) {
   if (!gpfnCrochet) return false;
-  // A text that fills the buffer may have been cut: ask again with more room.
+  // A text that fills the buffer may have been cut: ask again with more room, within reason.
   std::vector<char> tampon;
   uint32_t nLongueur;
   do {
     tampon.assign(tampon.size() + 256, 0);
     nLongueur = nDemandeCrochet(nMessage, tampon.data(), tampon.size());
     if (nLongueur == 0) return false;
-  } while (nLongueur + 1 >= tampon.size());
-  tampon[nLongueur] = 0;
+  } while (nLongueur + 1 >= tampon.size() && tampon.size() < 0x10000);
+  tampon[std::min<size_t>(nLongueur, tampon.size() - 1)] = 0;
   szTexte.Affecte(tampon.data());
   return true;
 }

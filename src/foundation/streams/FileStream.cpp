@@ -134,14 +134,6 @@ int32_t CXFileStream::bAgrandit(uint64_t nOctets) {
   return bPositionne(nOctets - 1, 2) && bEcrit("", 1, nullptr);
 }
 
-int32_t CXFileStream::bPrintf(const char* pszFormat, ...) {
-  va_list pArguments;
-  va_start(pArguments, pszFormat);
-  const int32_t bEcrit = bVPrintf(pszFormat, pArguments);
-  va_end(pArguments);
-  return bEcrit;
-}
-
 int32_t CXFileStream::bVPrintf(const char* pszFormat, va_list pArguments) {
   char szTexte[1026];
   const int nLongueur = platform::vprint_ended(szTexte, sizeof szTexte, pszFormat, pArguments);
