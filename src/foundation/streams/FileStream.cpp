@@ -35,7 +35,7 @@ int32_t CXFileStream::bOuvre(const char* pszNom, uint32_t nAcces, uint32_t nPart
   if (bChemin) m_hFichier = platform::open(m_szChemin, nAcces, nPartage, nCreation, nOptions);
   const uint32_t nErreur = platform::last_error();
   if (!m_hFichier) {
-    const char* pszFichier = bChemin ? m_szChemin : pszNom;
+    const char* pszFichier = bChemin || !m_szNom.bEstVide() ? pszNomAffiche() : pszNom;
     CommenceRapportFichier(nErreur);
     if (nCreation == platform::kCreateAlways) m_pclErreur->SetMessage(28140, pszFichier);
     if (nCreation == platform::kOpenExisting) m_pclErreur->SetMessage(28139, pszFichier);
