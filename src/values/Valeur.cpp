@@ -61,7 +61,7 @@ void SValeurVM::SetChaine(const CXChaine& chaine, uint16_t wCode) {
 }
 
 void SValeurVM::SetInstance(CInstanceClasse* pclInstance, CDescriptionType** ppclNiveau) {
-  SetSimple(zqInstance, nullptr);
+  SetScalaire<uint64_t>(zqInstance, 0);
   const SActionsType& stActions = ActionsType(zqInstance);
   CDescriptionType** ppclClasse =
       pclInstance && stActions.pfnPlaceDescription ? stActions.pfnPlaceDescription(pclInstance) : nullptr;
