@@ -201,6 +201,7 @@ ABSENTE(void, SValeurVM::LibereContenu, (CVM*))
   source.stType = {};
   source.nLiberation = 0;
 }
+ABSENTE(bool, SValeurVM::bLitElement, (CVM*, CXError*))
 ABSENTE(void, STypeVM::Libere, ())
 ABSENTE(void, STypeVM::Vide, ())
 ABSENTE(void, STypeVM::Copie, (const STypeVM&, STypeVM&))

@@ -3,6 +3,8 @@
 #include <atomic>
 
 #include "foundation/errors/Messages.h"
+#include "foundation/strings/CachesBlocs.h"
+#include "interpreter/ContexteThread.h"
 #include "platform/modules.h"
 #include "platform/processor.h"
 #include "platform/threads.h"
@@ -19,14 +21,21 @@ struct Library {
 }  // namespace
 
 int32_t bInitLibrary(void*) {
+  if (!g_started.exchange(true)) {
+    // Without memory for their blocks, threads do without free lists.
+    bInitContextesThread();
+    bInitCachesBlocs();
+    platform::on_threads([] { pstInitContexteThread(); }, LibereContexteThread);
+  }
   platform::enter();
-  g_started = true;
   return 1;
 }
 
 void TermLibrary() {
   if (!g_started.exchange(false)) return;
   SetSourceMessages(nullptr);
+  platform::on_threads(nullptr, nullptr);
+  if (bTermContextesThread()) TermCachesBlocs();
   platform::detach_current();
   platform::release_fault_handlers();
 }

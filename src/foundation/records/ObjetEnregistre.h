@@ -4,61 +4,66 @@
 #include <memory>
 #include <span>
 
+#include "foundation/containers/Liste.h"
 #include "values/Valeur.h"
 
 class CXError;
-class CXListeEnregistrements;
 struct STBlocCode;
 
-/// A procedure to be called later: what procedure references, timers and deferred calls hold. It names the
-/// code, the machine that runs it, the object of a method and values that were bound to the parameters.
-class CXObjetEnregistre {
+/// What component modules call on a procedure that they were given.
+class IObjetEnregistre {
  public:
-  // The operation table, shared with component modules.
-  virtual CVM* pGetCode() { return m_pclVM; }           // 0
-  virtual int32_t Release();                            // 1
-  virtual int32_t Reserve2() { return 1; }              // 2
-  virtual uint32_t nGetOptions() { return m_bMarque; }  // 3
-  virtual int32_t AddRef();                             // 4
+  virtual CVM* pGetCode() = 0;    // 0
+  virtual int32_t Release() = 0;  // 1
+  virtual int32_t Reserve2() { return 1; }
+  virtual uint32_t nGetOptions() = 0;  // 3
+  virtual int32_t AddRef() = 0;        // 4
+
+ protected:
+  ~IObjetEnregistre() = default;
+};
+
+/// A procedure to be called later: what procedure references, timers and deferred calls hold. It names the
+/// code, the machine that runs it, the object of a method and the values that were bound to parameters.
+/// Records sit in rings; one that goes leaves its ring.
+class CXObjetEnregistre final : public IObjetEnregistre, public CXNoeudListe {
+ public:
+  CVM* pGetCode() override { return m_pclVM; }
+  int32_t Release() override;
+  uint32_t nGetOptions() override { return m_bMarque; }
+  int32_t AddRef() override;
+  void Detruit(uint32_t nDrapeaux) override { DetruitObjet(this, nDrapeaux); }
 
   CXObjetEnregistre() = default;
-  CXObjetEnregistre(const CXObjetEnregistre& source);  // bound values stay with the source
+  CXObjetEnregistre(const CXObjetEnregistre& source);  // in no ring; bound values stay with the source
   CXObjetEnregistre& operator=(const CXObjetEnregistre&) = delete;
-
-  void SetObjetParent(CInstanceClasse* pclInstance);  // the record holds none yet
-  void LibereInstance();
-  /// Moves the values out of the cells. Element references are replaced by what they give; false when one
-  /// cannot be read: nothing is bound then.
-  [[nodiscard]] bool bLieArguments(std::span<SValeurVM> cellules, CVM* pclVM, CXError* pclErreur);
-  std::span<const SValeurVM> Arguments() const { return {m_ptabArguments.get(), m_nArguments}; }
-
- private:
-  friend CXListeEnregistrements;
   ~CXObjetEnregistre();
 
-  CXListeEnregistrements* m_pclListe = nullptr;  // the list that it leaves when it goes
-  CXObjetEnregistre* m_pclPrecedent = nullptr;
-  CXObjetEnregistre* m_pclSuivant = nullptr;
-  int32_t m_nReferences = 1;
-  uint32_t m_bCommun = 0;  // stands for its procedure in the list
+  bool bMemeProcedure(const CXObjetEnregistre& autre) const;
+  void SetObjetParent(CInstanceClasse* pclInstance);  // adds a reference; the record holds none yet
+  void LibereInstance();
+  /// Moves the values out of the cells; element references are read first. False: one could not be read, or
+  /// memory is short, and nothing is bound.
+  [[nodiscard]] bool bLieArguments(std::span<SValeurVM> cellules, CVM* pclVM, CXError* pclErreur);
 
- public:
-  uint64_t m_nObjet = 0;  // the code: its element's identifier, then its own
+  int32_t m_nReferences = 1;
+  uint32_t m_bCommun = 0;  // everybody who asks for the procedure gets this record
+  uint64_t m_nObjet = 0;   // the code: its element's identifier, then its own
   uint32_t m_nCode = 0;
   CVM* m_pclVM = nullptr;
-  void* m_pArgumentExecution = nullptr;  // of the run
+  void* m_pArgumentExecution = nullptr;
   uint32_t m_bMarque = 1;
   STBlocCode* m_pstBloc = nullptr;
   uint32_t m_nArguments = 0;
   std::unique_ptr<SValeurVM[]> m_ptabArguments;
-  uint32_t m_nLiaison = 0;  // for who binds the values
+  uint32_t m_nLiaison = 0;  // free for who binds the values
   CInstanceClasse* m_pclInstance = nullptr;
   uint32_t m_nReserve = 0;
 };
 static_assert(sizeof(CXObjetEnregistre) == 72);
 
-/// Records that belong together, the latest first. The list holds the first reference of each, which its user
-/// may give back earlier: the record then leaves the list.
+/// The procedures that are known to the whole process. The list holds the first reference of each; who gives
+/// that one back earlier takes the record out.
 class CXListeEnregistrements {
  public:
   CXListeEnregistrements() = default;
@@ -66,19 +71,12 @@ class CXListeEnregistrements {
   CXListeEnregistrements(const CXListeEnregistrements&) = delete;
   CXListeEnregistrements& operator=(const CXListeEnregistrements&) = delete;
 
-  CXObjetEnregistre* pstAjoute();  // null when memory is short
-  /// The record that stands for the model's procedure; no reference is added.
+  CXObjetEnregistre* pstAjoute();  // an empty one; null when memory is short
+  /// The common record of the model's procedure, without a further reference.
   CXObjetEnregistre* pstTrouveOuAjoute(const CXObjetEnregistre& modele);
-
   void LibereInstances();
   void Vide();
-  void Prend(CXListeEnregistrements& source);  // all of its records, before those here
-  CXObjetEnregistre* pstPremier() const { return m_pstPremier; }
 
  private:
-  friend CXObjetEnregistre;
-  void Insere(CXObjetEnregistre* pstEnregistrement);
-  void Retire(CXObjetEnregistre* pstEnregistrement);
-
-  CXObjetEnregistre* m_pstPremier = nullptr;
+  CXNoeudListe m_ancre;
 };

@@ -1,0 +1,131 @@
+#include "foundation/records/ObjetEnregistre.h"
+
+#include <algorithm>
+#include <mutex>
+#include <new>
+#include <vector>
+
+#include "foundation/Partage.h"
+
+namespace {
+
+constinit std::recursive_mutex gVerrouListes;
+using VerrouListes = VerrouPartage<std::recursive_mutex>;
+
+/// The instance as a value that owns one reference on it.
+SValeurVM CelluleInstance(CInstanceClasse* pclInstance) {
+  SValeurVM valeur;
+  valeur.SetContenu(pclInstance);
+  valeur.stType.wCode = zqInstance;
+  valeur.nLiberation = 1;
+  return valeur;
+}
+
+}  // namespace
+
+int32_t CXObjetEnregistre::Release() {
+  const int32_t nReferences = nRetireReference(m_nReferences);
+  if (nReferences == 0) Detruit(1);
+  return nReferences;
+}
+
+int32_t CXObjetEnregistre::AddRef() {
+  AjouteReference(m_nReferences);
+  return m_nReferences;
+}
+
+CXObjetEnregistre::CXObjetEnregistre(const CXObjetEnregistre& source)
+    : IObjetEnregistre(),
+      CXNoeudListe(),
+      m_nObjet(source.m_nObjet),
+      m_nCode(source.m_nCode),
+      m_pclVM(source.m_pclVM),
+      m_pArgumentExecution(source.m_pArgumentExecution),
+      m_bMarque(source.m_bMarque),
+      m_pstBloc(source.m_pstBloc) {
+  SetObjetParent(source.m_pclInstance);
+}
+
+CXObjetEnregistre::~CXObjetEnregistre() {
+  {
+    const VerrouListes verrou(gVerrouListes);
+    Detache();
+  }
+  for (uint32_t i = 0; i < m_nArguments; ++i) m_ptabArguments[i].Libere(m_pclVM);
+  LibereInstance();
+}
+
+bool CXObjetEnregistre::bMemeProcedure(const CXObjetEnregistre& autre) const {
+  return m_nObjet == autre.m_nObjet && m_nCode == autre.m_nCode && m_pclVM == autre.m_pclVM &&
+         m_pArgumentExecution == autre.m_pArgumentExecution && m_pclInstance == autre.m_pclInstance;
+}
+
+void CXObjetEnregistre::SetObjetParent(CInstanceClasse* pclInstance) {
+  m_pclInstance = pclInstance;
+  SValeurVM partagee;  // its reference becomes the record's
+  if (pclInstance) SValeurVM::Copie(CelluleInstance(pclInstance), partagee);
+}
+
+void CXObjetEnregistre::LibereInstance() {
+  if (m_pclInstance) CelluleInstance(std::exchange(m_pclInstance, nullptr)).Libere(m_pclVM);
+}
+
+bool CXObjetEnregistre::bLieArguments(std::span<SValeurVM> cellules, CVM* pclVM, CXError* pclErreur) {
+  std::unique_ptr<SValeurVM[]> ptabArguments(new (std::nothrow) SValeurVM[cellules.size()]);
+  if (!ptabArguments) return false;
+  for (SValeurVM& cellule : cellules) {
+    if (cellule.stType.wCode == zqReferenceElement && !cellule.bLitElement(pclVM, pclErreur)) return false;
+  }
+  for (size_t i = 0; i < cellules.size(); ++i) SValeurVM::Deplace(ptabArguments[i], cellules[i]);
+  m_ptabArguments = std::move(ptabArguments);
+  m_nArguments = cellules.size();
+  return true;
+}
+
+CXObjetEnregistre* CXListeEnregistrements::pstAjoute() {
+  auto* const pstNouveau = new (std::nothrow) CXObjetEnregistre;
+  const VerrouListes verrou(gVerrouListes);
+  if (pstNouveau) pstNouveau->Attache(m_ancre);
+  return pstNouveau;
+}
+
+CXObjetEnregistre* CXListeEnregistrements::pstTrouveOuAjoute(const CXObjetEnregistre& modele) {
+  const VerrouListes verrou(gVerrouListes);
+  for (CXNoeudListe* pclNoeud = m_ancre.pclSuivant(); pclNoeud != &m_ancre;
+       pclNoeud = pclNoeud->pclSuivant()) {
+    auto* const pstAutre = static_cast<CXObjetEnregistre*>(pclNoeud);
+    if (pstAutre->m_bCommun && pstAutre->bMemeProcedure(modele)) return pstAutre;
+  }
+  auto* const pstNouveau = new (std::nothrow) CXObjetEnregistre(modele);
+  if (!pstNouveau) return nullptr;
+  pstNouveau->m_bCommun = 1;
+  pstNouveau->Attache(m_ancre);
+  return pstNouveau;
+}
+
+void CXListeEnregistrements::LibereInstances() {
+  std::vector<std::pair<CInstanceClasse*, CVM*>> tabInstances;
+  {
+    const VerrouListes verrou(gVerrouListes);
+    for (CXNoeudListe* pclNoeud = m_ancre.pclSuivant(); pclNoeud != &m_ancre;
+         pclNoeud = pclNoeud->pclSuivant()) {
+      auto* const pst = static_cast<CXObjetEnregistre*>(pclNoeud);
+      if (pst->m_pclInstance)
+        tabInstances.emplace_back(std::exchange(pst->m_pclInstance, nullptr), pst->m_pclVM);
+    }
+  }
+  for (const auto& [pclInstance, pclVM] : tabInstances) CelluleInstance(pclInstance).Libere(pclVM);
+}
+
+void CXListeEnregistrements::Vide() {
+  for (;;) {
+    CXObjetEnregistre* pstPremier;
+    {
+      const VerrouListes verrou(gVerrouListes);
+      if (m_ancre.pclSuivant() == &m_ancre) return;
+      pstPremier = static_cast<CXObjetEnregistre*>(m_ancre.pclSuivant());
+      pstPremier->Detache();
+    }
+    pstPremier->Release();
+  }
+}
