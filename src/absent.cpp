@@ -193,17 +193,5 @@ ABSENTE(void, RemplitInfoMessage, (stInfoErreur&, CVM&, const char*))
 ABSENTE(void, RemplitInfoRapport, (stInfoErreur&, CVM&, bool, const CXError&))
 ABSENTE(int32_t, nLibereReference, (STReferenceObjet&))
 
-// Values
-ABSENTE(void, SValeurVM::LibereContenu, (CVM*))
-[[gnu::weak]] void SValeurVM::Deplace(SValeurVM& cible, SValeurVM& source) {
-  if (&cible == &source) return;
-  cible = source;
-  source.stType = {};
-  source.nLiberation = 0;
-}
-ABSENTE(void, STypeVM::Libere, ())
-ABSENTE(void, STypeVM::Vide, ())
-ABSENTE(void, STypeVM::Copie, (const STypeVM&, STypeVM&))
-
 ABSENTE(CElement*, CVMSecondaire::pclCreeVariableComposante, (uint32_t, uint32_t, uint32_t))
 ABSENTE(CElement*, CVMSecondaire::pclGetElementIdentifiant, (const char*, uint32_t))
