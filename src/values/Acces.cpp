@@ -54,6 +54,8 @@ bool bReference(const SValeurVM& valeur) {
 
 }  // namespace
 
+SFabriqueElements gstFabriqueElements;
+
 int32_t CCallbackConteneur::bTableauFixe(CDescriptionType*, void*) {
   if (m_pclErreur) m_pclErreur->SetErreur(2326);
   return 0;
@@ -99,6 +101,18 @@ CElement* SValeurVM::pclGetMembre(const char* pszNom, CVM* pclVM, CXError* pclEr
   }
   SErreurConversion::InitOperande(*this).SignaleOperande(pclErreur, 1068, pszNom);
   return nullptr;
+}
+
+CElement* SValeurVM::pclGetPropriete(CElement* pclVariable, STDesignationPropriete* pstPropriete, CVM* pclVM,
+                                     CXError* pclErreur) {
+  const uint16_t wCode = stType.wCodeNu();
+  if (CElement* const pclPropre = pclElement(*this))
+    return pclPropre->pclGetProprieteValeur(pstPropriete, pclVM, pclErreur);
+  if (wCode == zqTypeAvancé || wCode == kVariable) return Refuse(pclErreur, 3301, "");
+  const auto pfnPropriete = gstFabriqueElements.pfnPropriete;
+  CElement* const pclPropriete =
+      pfnPropriete ? pfnPropriete(*this, pclVariable, *pstPropriete, pclVM, pclErreur) : nullptr;
+  return pclPropriete ? pclPropriete : Refuse(pclErreur, 1056);
 }
 
 void* SValeurVM::piGetObjet61(CVM* pclVM, CXError* pclErreur) {
@@ -242,4 +256,14 @@ SValeurVM* pValeurEnChaine(SValeurVM& valeur, CVM& vm) {
 
 SValeurVM* pValeurEnBuffer(SValeurVM& valeur, CVM& vm) {
   return valeur.bConvertitSimple(zqBuffer, &vm, &vm.m_clErreur) ? &valeur : nullptr;
+}
+
+CElement* pclGetObjetImplicite(CVM& vm, uint32_t nGenre) {
+  constexpr uint32_t tabErreurs[] = {1008, 1010, 1055, 1066, 1165, 1106, 1119, 1066};
+  if (nGenre >= std::size(tabErreurs)) return Refuse(&vm.m_clErreur, 1050);
+  vm.m_clErreur.Vide();
+  const auto pfnObjetImplicite = gstFabriqueElements.pfnObjetImplicite;
+  CElement* const pclObjet = pfnObjetImplicite ? pfnObjetImplicite(vm, nGenre) : nullptr;
+  if (!pclObjet && !vm.m_clErreur.bErreur()) vm.m_clErreur.SetErreur(tabErreurs[nGenre]);
+  return pclObjet;
 }

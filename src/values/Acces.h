@@ -30,3 +30,7 @@ CElement* bAccedeElementConteneur(const SValeurVM& conteneur, stIndicesTableau* 
 /// To a string (19) or buffer (28) in place; null with the error in the machine's own error object.
 SValeurVM* pValeurEnChaine(SValeurVM& valeur, CVM& vm);
 SValeurVM* pValeurEnBuffer(SValeurVM& valeur, CVM& vm);
+
+/// An object that code names without saying which, by its kind 0 to 7; null with the error in the machine's
+/// own error object.
+CElement* pclGetObjetImplicite(CVM& vm, uint32_t nGenre);

@@ -45,3 +45,22 @@ struct SActionsType {
 
 void SetActionsType(uint16_t wCode, const SActionsType& stActions);
 const SActionsType& ActionsType(uint16_t wCode);  // the null bit does not count
+
+/// A property as compiled code names it, as in `value..Name`: by its name, or by its number in each family of
+/// elements (-1: none).
+struct STDesignationPropriete {
+  const char* pszNom;
+  const int16_t* pnNumeros;  // null: only the name is known
+  uint32_t nNumeros;
+};
+
+/// What the elements make for values; set when the library loads.
+struct SFabriqueElements {
+  /// The property of a variable's value, or of a value that stands alone. Null: it has none of that name.
+  CElement* (*pfnPropriete)(const SValeurVM& valeur, CElement* pclVariable,
+                            const STDesignationPropriete& stPropriete, CVM* pclVM,
+                            CXError* pclErreur) = nullptr;
+  /// The objects that code names without saying which: the current one (0), its field (1) ... Null: none.
+  CElement* (*pfnObjetImplicite)(CVM& vm, uint32_t nGenre) = nullptr;
+};
+extern SFabriqueElements gstFabriqueElements;
