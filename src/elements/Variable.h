@@ -1,7 +1,5 @@
 #pragma once
 
-#include <new>
-
 #include "elements/Element.h"
 #include "interpreter/ContexteThread.h"
 #include "values/Valeur.h"
@@ -31,32 +29,28 @@ class ISourceElement {
   CExtremiteLiaison* m_piVue = nullptr;  // made on first use
 };
 
-/// A variable as an object among the objects of component modules: its third interface.
+/// A variable as an object among the objects of component modules: its third interface. Of its 40 operations
+/// most answer 0.
 class IObjetVariable {
  public:
-  virtual void ObjetAddRef() = 0;              // 0
-  virtual void ObjetRelease() = 0;             // 1
-  virtual void* piObjetCollection() = 0;       // 2
-  virtual int32_t nObjet3() { return 1; }      // 3
-  virtual void Objet4() {}                     // 4
-  virtual void Objet5() {}                     // 5
-  virtual int32_t nGenreObjet() { return 6; }  // 6
-#define ZERO(n)                 \
-  virtual int32_t nObjet##n() { \
-    return 0;                   \
-  }
-  ZERO(7)
-  ZERO(8) ZERO(9) ZERO(10) ZERO(11) ZERO(12) ZERO(13) ZERO(14) ZERO(15) ZERO(16) ZERO(17) ZERO(18) ZERO(19)
-      ZERO(20) virtual CElement* pclGetVariable() = 0;  // 21: with a reference added
-  ZERO(22) ZERO(23) ZERO(24) virtual int32_t nObjet25() {
-    return 9;
-  }  // 25
-  virtual int32_t nObjet26(uint32_t /*nMot*/) {
-    return 0;
-  }  // 26
-  ZERO(27)
-  ZERO(28) ZERO(29) ZERO(30) ZERO(31) ZERO(32) ZERO(33) ZERO(34) ZERO(35) ZERO(36) ZERO(37) ZERO(38) ZERO(39)
+  // clang-format off
+#define ZERO(n) virtual int32_t nObjet##n() { return 0; }
+  virtual void ObjetAddRef() = 0;                               // 0
+  virtual void ObjetRelease() = 0;                              // 1
+  virtual void* piObjetCollection() = 0;                        // 2
+  virtual int32_t nObjet3() { return 1; }                       // 3
+  ZERO(4) ZERO(5)
+  virtual int32_t nGenreObjet() { return 6; }                   // 6
+  ZERO(7) ZERO(8) ZERO(9) ZERO(10) ZERO(11) ZERO(12) ZERO(13)
+  ZERO(14) ZERO(15) ZERO(16) ZERO(17) ZERO(18) ZERO(19) ZERO(20)
+  virtual CElement* pclGetVariable() = 0;                       // 21: with a reference added
+  ZERO(22) ZERO(23) ZERO(24)
+  virtual int32_t nObjet25() { return 9; }                      // 25
+  virtual int32_t nObjet26(uint32_t /*nMot*/) { return 0; }     // 26
+  ZERO(27) ZERO(28) ZERO(29) ZERO(30) ZERO(31) ZERO(32) ZERO(33)
+  ZERO(34) ZERO(35) ZERO(36) ZERO(37) ZERO(38) ZERO(39)
 #undef ZERO
+      // clang-format on
 
       protected : ~IObjetVariable() = default;
   int32_t m_nIndice = -1;  // 1-based; -1: none
@@ -78,18 +72,15 @@ enum DrapeauVariable : uint32_t {
 
 /// The variable of the language: a named, typed place for a value. The storage belongs to who made the
 /// variable; only Libere frees it, the destructor never does.
-class CVariable : public CElementNumerote, public ISourceElement, public IObjetVariable {
+class CVariable : public CElementNumerote,
+                  public ISourceElement,
+                  public IObjetVariable,
+                  public CDansPool<POOL_VARIABLE> {
  public:
   explicit CVariable(IContexteProprietaire* piProprietaire = nullptr) : m_piProprietaire(piProprietaire) {}
   CVariable(void* pStockage, const STypeVM& stType, IContexteProprietaire* piProprietaire,
             CXPorteurDescripteurs* pclAttributs);
   ~CVariable();
-
-  static void* operator new(size_t nOctets, const std::nothrow_t&) noexcept {
-    return pAlloueBlocPool(POOL_VARIABLE, nOctets);
-  }
-  static void operator delete(void* pBloc) { LibereBlocPool(POOL_VARIABLE, pBloc); }
-  static void* operator new(size_t, void* pPlace) noexcept { return pPlace; }
 
   // CElement
   int32_t eGetGenreElement() override { return GE_VARIABLE; }

@@ -67,7 +67,7 @@ inline Position EmpileEtSuite(CVM& vm, Position p) {
 
 /// Ends a direct handler through a simple function, which finds the position in the frame and may change it.
 template <auto* pfn>
-[[gnu::regparm(2)]] Position Passe(CVM& vm, Position p) {
+[[gnu::regparm(2), gnu::noinline]] Position Passe(CVM& vm, Position p) {
   vm.SetPosition(p);
   pfn(vm);
   return vm.pPosition();

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <new>
 
 /// Which objects have free lists of their own in each thread.
 enum PoolObjets : uint32_t {
@@ -68,3 +69,15 @@ void* pAlloueBlocPool(uint32_t nPool, size_t nOctets) noexcept;
 void LibereBlocPool(uint32_t nPool, void* pBloc) noexcept;
 /// Frees the calling thread's spare blocks.
 void VidePools();
+
+/// Base of the classes whose objects come from a pool: `new (std::nothrow)` takes a block, null when memory
+/// is short. A class whose base has a pool too names its own operators with `using`.
+template <uint32_t nPool>
+class CDansPool {
+ public:
+  static void* operator new(size_t nOctets, const std::nothrow_t&) noexcept {
+    return pAlloueBlocPool(nPool, nOctets);
+  }
+  static void* operator new(size_t, void* pPlace) noexcept { return pPlace; }
+  static void operator delete(void* pBloc) noexcept { LibereBlocPool(nPool, pBloc); }
+};

@@ -65,7 +65,7 @@ class CContexteThreadExec {
 
   uint16_t m_wNumero;
   CContexteThreadExec* m_pclParent;
-  int32_t m_nEnfants = 0;
+  std::atomic<int32_t> m_nEnfants = 0;
   CXSz m_szNom;
   CXSz m_szNomReplie;
   platform::Ref<platform::Thread> m_hThread;

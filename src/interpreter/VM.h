@@ -33,6 +33,9 @@ enum DemandeVM : uint32_t {
   kDemandeThread = 4,   // the thread has something to hear: a pause, an end, a command
 };
 
+#define OPERATION(nPosition, Resultat, Nom, Arguments) Resultat Nom Arguments override;
+#define RESERVE(nPosition)
+
 /// The virtual machine of one execution: the host's main one, one for each thread and context that run code,
 /// one for each window, page or object with code of its own. It owns its stack, its errors and its variables.
 /// Counted; only the thread that runs it touches it, other threads leave a request.
@@ -40,26 +43,6 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
  public:
   uint32_t nGetVersion() override;
   uint32_t nGetVersionCompatible() override;
-#define OPERATION(nPosition, Resultat, Nom, Arguments) Resultat Nom Arguments override;
-#define RESERVE(nPosition)
-#include "interpreter/VMOperations.def"
-
-  SValeurVM* pclNouvelleValeur() override;
-  void LibereValeur(SValeurVM* pclValeur) override;
-  CTableau* pclNouveauTableau(uint16_t wType, uint32_t nDimensions, const int32_t* pnDimensions) override;
-  uint32_t nGetTailleElementTableau(CTableau* pclTableau) override;
-  void* pGetAdresseElement(CTableau* pclTableau, uint32_t nIndices, const int32_t* pnIndices,
-                           uint32_t nMot) override;
-  int32_t bConvertitValeur(SValeurVM* pclValeur, uint16_t wType) override;
-  void* pclGetAllocateurNumerique() override;
-
-  void Detruit(uint32_t nDrapeaux) override;
-  void DecritPosition(CXSz* pszTexte) override;
-
-  uint32_t nAppelleSyntaxe(CVM* pclVM, CMaillonParcours* pclAppel) override;
-  uint32_t nAppelleSyntaxeObjet(CVM* pclVM, CMaillonParcours* pclAppel) override;
-  uint32_t nLitProprieteObjet(CVM* pclVM, CMaillonParcours* pclAppel) override;
-  uint32_t nEcritProprieteObjet(CVM* pclVM, CMaillonParcours* pclAppel) override;
 
   /// What a machine is made for. Its creator then reserves the stack and adds the first reference.
   struct SOrigine {
@@ -80,16 +63,15 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   [[nodiscard]] int32_t __nAgranditPile(uint32_t nPages);        // 0 = done
   [[nodiscard]] int32_t __nReserveCellules(uint32_t nCellules);  // 0 = done, else error 1058 is set
 
-  SValeurVM* pSommet() const {
-    return m_stEtat.pSommet;
-  }  // the next free cell
-  SValeurVM& Cellule(uint32_t nRang = 1) const {
-    return m_stEtat.pSommet[-int32_t(nRang)];
-  }  // 1: the last pushed
+  /// The next free cell.
+  SValeurVM* pSommet() const { return m_stEtat.pSommet; }
+  /// 1: the last pushed.
+  SValeurVM& Cellule(uint32_t nRang = 1) const { return m_stEtat.pSommet[-int32_t(nRang)]; }
   /// Counts the cell written at the top as pushed.
   void Empile() {
-    if (++m_stEtat.pSommet >= m_pLimite) [[unlikely]]
+    if (++m_stEtat.pSommet >= m_pLimite) [[unlikely]] {
       PileAtteinte();
+    }
   }
   void EmpileScalaire(uint16_t wType, auto valeur) {
     EcritScalaire(*pSommet(), wType, valeur);
@@ -98,12 +80,8 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   void EmpileReference(CElement* pclElement);  // takes over the caller's reference
   void PileAtteinte();                         // makes room, or error 1058
   /// Takes the last cell off the stack. It keeps its content until the next push.
-  SValeurVM& Retire() {
-    return *--m_stEtat.pSommet;
-  }
-  void Depile() {
-    Retire().Libere(this);
-  }
+  SValeurVM& Retire() { return *--m_stEtat.pSommet; }
+  void Depile() { Retire().Libere(this); }
   void Depile(uint32_t nCellules) {
     while (nCellules--) Depile();
   }
@@ -113,8 +91,8 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
     SetTypeScalaire(cellule, wType);
   }
   static void SetTypeScalaire(SValeurVM& cellule, uint16_t wType) {
-    auto* const pnMots =
-        reinterpret_cast<uint32_t*>(&cellule);  // whole words are fastest to write and to read
+    // Whole words are the fastest to write and to read back.
+    auto* const pnMots = reinterpret_cast<uint32_t*>(&cellule);
     pnMots[3] = wType;
     pnMots[4] = 0;
     pnMots[5] = 0;
@@ -123,12 +101,8 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   // Running code.
   void __Execute(void* pclArgument1, void* pclArgument2, void* pCrochet);
   void SetEtatExecution(int32_t nEtat);
-  bool bMarche() const {
-    return m_nEtat < kFinContexte;
-  }
-  void __DemandeReprise() {
-    PosteDemande(kDemandeReprise);
-  }
+  bool bMarche() const { return m_nEtat < kFinContexte; }
+  void __DemandeReprise() { PosteDemande(kDemandeReprise); }
   void PosteDemande(uint32_t nDemandes);       // from any thread
   bool bTermineParcours(bool bGardeContexte);  // whether enclosing loops remain
   void TermineParcoursContexte();
@@ -191,9 +165,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   void SetPosition(Position p);
   template <class T>
   T Operande();
-  CContexteExecution& Contexte() const {
-    return *m_stEtat.pclContexte;
-  }
+  CContexteExecution& Contexte() const { return *m_stEtat.pclContexte; }
 
   // Direct handlers go on through this table. It leads back to the run loop while something is to be done
   // between two instructions.
@@ -280,6 +252,26 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   CXSz m_szTouche;
   bool m_bToucheEnAttente = false;
   CXSz m_szTexteMemorise;
+
+  // What component modules call.
+#include "interpreter/VMOperations.def"
+
+  SValeurVM* pclNouvelleValeur() override;
+  void LibereValeur(SValeurVM* pclValeur) override;
+  CTableau* pclNouveauTableau(uint16_t wType, uint32_t nDimensions, const int32_t* pnDimensions) override;
+  uint32_t nGetTailleElementTableau(CTableau* pclTableau) override;
+  void* pGetAdresseElement(CTableau* pclTableau, uint32_t nIndices, const int32_t* pnIndices,
+                           uint32_t nMot) override;
+  int32_t bConvertitValeur(SValeurVM* pclValeur, uint16_t wType) override;
+  void* pclGetAllocateurNumerique() override;
+
+  void Detruit(uint32_t nDrapeaux) override;
+  void DecritPosition(CXSz* pszTexte) override;
+
+  uint32_t nAppelleSyntaxe(CVM* pclVM, CMaillonParcours* pclAppel) override;
+  uint32_t nAppelleSyntaxeObjet(CVM* pclVM, CMaillonParcours* pclAppel) override;
+  uint32_t nLitProprieteObjet(CVM* pclVM, CMaillonParcours* pclAppel) override;
+  uint32_t nEcritProprieteObjet(CVM* pclVM, CMaillonParcours* pclAppel) override;
 
  private:
   bool bTraiteDemandes();

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <new>
 #include <vector>
 
 #include "composites/ReferenceObjet.h"
@@ -11,7 +10,6 @@
 #include "project/ModuleCode.h"
 
 class CTraitementDeclare;
-class CXObjetListe;
 struct STCacheRecent;
 struct STDescripteurTraitement;
 struct STLienExecution;
@@ -40,7 +38,9 @@ enum MarqueSortie : uint32_t {
 
 /// The frame of one running piece of code: its position, its locals and parameters, its loops and its
 /// handlers. Counted: the machine that runs it holds one reference.
-class CContexteExecution : public CTableVariables, public ITraitementsContexte {
+class CContexteExecution : public CTableVariables,
+                           public ITraitementsContexte,
+                           public CDansPool<POOL_CONTEXTE_EXECUTION> {
  public:
   // The operation table goes on behind Detruit.
   void Detruit(uint32_t nDrapeaux) override;
@@ -64,11 +64,6 @@ class CContexteExecution : public CTableVariables, public ITraitementsContexte {
 
   explicit CContexteExecution(CModuleCode& module);
   ~CContexteExecution();
-
-  static void* operator new(size_t nOctets, const std::nothrow_t&) noexcept {
-    return pAlloueBlocPool(POOL_CONTEXTE_EXECUTION, nOctets);
-  }
-  static void operator delete(void* pBloc) { LibereBlocPool(POOL_CONTEXTE_EXECUTION, pBloc); }
 
   void AddRef();
   void Release();

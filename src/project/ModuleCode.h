@@ -10,7 +10,6 @@
 
 class CCodeNatif;
 class CContexteExecution;
-class CTypesContexte;
 class CXDescripteur;
 class CXError;
 struct STBlocCode;

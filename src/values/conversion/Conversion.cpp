@@ -9,6 +9,9 @@
 int32_t nConversionDepassementEx(void*, uint16_t, void*, uint16_t, uint32_t) {
   return CR_TYPES_REFUSES;
 }
+int32_t nConversionTypeC(const void*, uint16_t, void*, uint16_t, uint32_t, uint32_t, bool) {
+  return CR_TYPES_REFUSES;
+}
 
 void FinConversion(void* pCible, uint16_t wCible) {
   void* pContenu;
