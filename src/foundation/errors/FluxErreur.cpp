@@ -128,7 +128,7 @@ void CXError::EcritDansStream(CXSerialBuffer& buffer) const {
 }
 
 bool CXError::bLitDepuisStream(CXSerialBuffer& buffer) {
-  const bool bLu = bLitBloc(buffer, buffer.nTaille(), kProfondeurMaximale);
+  const bool bLu = buffer.Decode() && bLitBloc(buffer, buffer.nTaille(), kProfondeurMaximale);
   if (!m_pszModuleCreateur) DupliqueTexte(&m_pszModuleCreateur, kszNomModule);
   return bLu;
 }

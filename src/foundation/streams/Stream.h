@@ -5,15 +5,21 @@
 
 #include "foundation/Operations.h"
 #include "foundation/errors/Error.h"
+#include "platform/files.h"
 
 class CXSz;
 
 /// A byte stream with a 64-bit position. Every failing operation leaves its report in the stream's own error
-/// object. One thread uses a stream at a time. The order of the operations is part of the contract.
+/// object. One thread uses a stream at a time. Access, share and creation modes are those of the platform's
+/// files. The order of the operations is part of the contract.
 class IXStream {
  public:
   virtual void Detruit(uint32_t nDrapeaux) = 0;  // 0
-  virtual int32_t Release() = 0;                 // 1
+  virtual int32_t Release() {                    // 1
+    const int32_t nReferences = --m_nReferences;
+    if (nReferences == 0) Detruit(1);
+    return nReferences;
+  }
   virtual int32_t bOuvre(const char* pszNom, uint32_t nAcces, uint32_t nPartage, uint32_t nCreation,
                          uint32_t nOptions, int32_t* pbCree) = 0;  // 2
   virtual void Ferme() = 0;                                        // 3
