@@ -161,6 +161,13 @@ int32_t CKVL::bAjouteConteneur(const char* pszFichier) {
   return false;
 }
 
+/// An element that was added before.
+STElementKVL* CKVL::pclAjoute(const char* pszNom, uint32_t nGenre) {
+  STElementKVL* const pclElement = Index().pclChercheNomGenre(pszNom, nGenre);
+  if (!pclElement) m_erreur.SetErreur(1024, pszNom);
+  return pclElement;
+}
+
 /// Replaces a block of an element that was added before; its code stays.
 bool CKVL::bSetBloc(const char* pszNom, uint32_t nGenre, SBlocKVL STElementKVL::*pBloc, const void* pOctets,
                     uint32_t nOctets) {
@@ -181,6 +188,11 @@ int32_t CKVL::bSetIdentifiant(const char* pszNom, uint32_t nGenre, uint64_t nIde
   if (!pclElement || nGetType(pclElement) != DE_TYPE_CONTENEUR) return false;
   pclElement->nIdentifiant = nIdentifiant;
   return true;
+}
+
+void CKVL::SetTexte8(int32_t bDrapeau1, int32_t bDrapeau2, const char* pszTexte) {
+  Entete().nDrapeaux2 = (bDrapeau1 ? 1 : 0) | (bDrapeau2 ? 2 : 0);
+  SetTexte(8, pszTexte);
 }
 
 int32_t CKVL::nAjouteValeur(uint32_t nValeur) {
