@@ -35,7 +35,7 @@ int32_t CXFileStream::bOuvre(const char* pszNom, uint32_t nAcces, uint32_t nPart
   if (bChemin) m_hFichier = platform::open(m_szChemin, nAcces, nPartage, nCreation, nOptions);
   const uint32_t nErreur = platform::last_error();
   if (!m_hFichier) {
-    const char* pszFichier = bChemin ? m_szChemin : pszNom;
+    const char* pszFichier = bChemin || !m_szNom.bEstVide() ? pszNomAffiche() : pszNom;
     CommenceRapportFichier(nErreur);
     if (nCreation == platform::kCreateAlways) m_pclErreur->SetMessage(28140, pszFichier);
     if (nCreation == platform::kOpenExisting) m_pclErreur->SetMessage(28139, pszFichier);
@@ -132,14 +132,6 @@ int32_t CXFileStream::bTronque(int64_t nDeplacement, uint32_t nMode) {
 int32_t CXFileStream::bAgrandit(uint64_t nOctets) {
   if (nOctets == 0) return true;
   return bPositionne(nOctets - 1, 2) && bEcrit("", 1, nullptr);
-}
-
-int32_t CXFileStream::bPrintf(const char* pszFormat, ...) {
-  va_list pArguments;
-  va_start(pArguments, pszFormat);
-  const int32_t bEcrit = bVPrintf(pszFormat, pArguments);
-  va_end(pArguments);
-  return bEcrit;
 }
 
 int32_t CXFileStream::bVPrintf(const char* pszFormat, va_list pArguments) {

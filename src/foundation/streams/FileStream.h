@@ -25,7 +25,6 @@ class CXFileStream final : public IXStream {
   int32_t bVideTampons() override;
   int32_t bTronque(int64_t nDeplacement, uint32_t nMode) override;
   int32_t bAgrandit(uint64_t nOctets) override;
-  int32_t bPrintf(const char* pszFormat, ...) override;
   int32_t bVPrintf(const char* pszFormat, va_list pArguments) override;  // at most 1,025 characters
   int32_t bLitLigne(char* pszLigne, uint32_t nCapacite, int32_t* pbCoupee, uint32_t nOptions) override;
   int32_t bCopieVers(IXStream* piCible, int64_t nOctets) override;

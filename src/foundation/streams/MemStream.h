@@ -27,7 +27,6 @@ class CXMemStream final : public IXStream {
   int32_t bVideTampons() override { return true; }
   int32_t bTronque(int64_t, uint32_t) override { return true; }
   int32_t bAgrandit(uint64_t) override { return true; }
-  int32_t bPrintf(const char*, ...) override { return true; }
   int32_t bVPrintf(const char*, va_list) override { return true; }
   int32_t bLitLigne(char* pszLigne, uint32_t nCapacite, int32_t* pbCoupee, uint32_t nOptions) override;
   int32_t bCopieVers(IXStream*, int64_t) override { return true; }

@@ -36,7 +36,7 @@ class IXStream {
   virtual int32_t bVideTampons() = 0;                                        // 12
   virtual int32_t bTronque(int64_t nDeplacement, uint32_t nMode) = 0;  // 13: 0 from the start, 1 from the end
   virtual int32_t bAgrandit(uint64_t nOctets) = 0;                     // 14
-  virtual int32_t bPrintf(const char* pszFormat, ...) = 0;             // 15
+  virtual int32_t bPrintf(const char* pszFormat, ...);                 // 15
   virtual int32_t bVPrintf(const char* pszFormat, va_list pArguments) = 0;  // 16
   virtual int32_t bLitLigne(char* pszLigne, uint32_t nCapacite, int32_t* pbCoupee,
                             uint32_t nOptions) = 0;                           // 17

@@ -9,11 +9,3 @@ int64_t CXSubStream::nRelatif(int64_t nPosition) {
   const bool bDedans = bTransmet(nPosition >= 0) && static_cast<uint64_t>(nPosition) >= m_nDebut;
   return bDedans ? nPosition - m_nDebut : -1;
 }
-
-int32_t CXSubStream::bPrintf(const char* pszFormat, ...) {
-  va_list pArguments;
-  va_start(pArguments, pszFormat);
-  const int32_t bEcrit = bVPrintf(pszFormat, pArguments);
-  va_end(pArguments);
-  return bEcrit;
-}

@@ -36,7 +36,6 @@ class CXSubStream final : public IXStream {
     return bTransmet(m_piStream->bTronque(nAbsolu(nDeplacement, nMode), nMode));
   }
   int32_t bAgrandit(uint64_t nOctets) override { return bTransmet(m_piStream->bAgrandit(nOctets)); }
-  int32_t bPrintf(const char* pszFormat, ...) override;
   int32_t bVPrintf(const char* pszFormat, va_list pArguments) override {
     return bTransmet(m_piStream->bVPrintf(pszFormat, pArguments));
   }

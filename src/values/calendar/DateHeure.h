@@ -56,8 +56,11 @@ struct SDateHeure {
   void FormateTexte(char* pszTexte) const;
   void FormateDateTexte(char* pszTexte) const;
   void FormateHeureTexte(char* pszTexte) const;
-  int32_t nSetTexte(const char* pszTexte);  // a date, or a date and a time; answers 0
-  bool bSetHeureTexte(const char* pszTexte);
+  int32_t nSetTexte(const char* pszTexte);    // a date, or a date and a time; answers 0
+  bool bSetHeureTexte(const char* pszTexte);  // answers true
+
+ private:
+  bool bSetPartie(int32_t nValeur, uint32_t nUnite, uint32_t nNombre);
 };
 #pragma pack(pop)
 static_assert(sizeof(SDateHeure) == 8 && offsetof(SDateHeure, nAnnee) == 2 &&

@@ -25,12 +25,23 @@ inline void AjouteSecondesDuree(int64_t& nDuree, int32_t n) {
   AjouteDuree(nDuree, n * int64_t{1000});
 }
 
+/// What a duration is written as: a sign and magnitudes. Larger parts than a day has count, too.
+struct SPartiesDuree {
+  bool bNegative = false;
+  uint64_t nJours = 0, nHeures = 0, nMinutes = 0, nSecondes = 0, nMillisecondes = 0;
+
+  SPartiesDuree() = default;
+  explicit SPartiesDuree(int64_t nDuree);
+  [[nodiscard]] bool bVersDuree(int64_t& nDuree) const;  // false, and nothing written: beyond 64 bits
+};
+
 constexpr uint32_t kTailleDureeTexte = 24;
 
 /// Days, then hours, minutes and seconds of two digits and milliseconds of three: "-1020304005".
 void FormateDureeTexte(int64_t nDuree, char* pszTexte);
-/// 0, or CR_DUREE_TROP_COURTE with the duration unchanged.
+/// CR_DUREE_TROP_COURTE, and the duration unchanged, for a text of less than ten digits and for one beyond 64
+/// bits.
 [[nodiscard]] int32_t nLitDureeTexte(const char* pszTexte, int64_t& nDuree);
 /// Reads a duration written under a display mask such as "JHHMMSSLLL", in the letters of the runtime
-/// language.
-int32_t nLitDureeMasque(int64_t& nDuree, const char* pszTexte, const char* pszMasque);
+/// language. Answers as nLitDureeTexte.
+[[nodiscard]] int32_t nLitDureeMasque(int64_t& nDuree, const char* pszTexte, const char* pszMasque);

@@ -27,8 +27,9 @@ bool nAjouteMillisecondesHeureTexte(char* pszHeure, int64_t nNombre, int32_t nLo
 // Integer forms; answers are a CodeResultat.
 [[nodiscard]] int32_t nNumeroJourTexte(const char* pszDate, int32_t& nNumero);  // 0 for what is no date
 [[nodiscard]] int32_t nNumeroJourVersDateTexte(int32_t nNumero, char* pszDate);
-int32_t nHeureTexteEnCentiemes(const char* pszHeure, int32_t& nCentiemes);
 [[nodiscard]] int32_t nCentiemesVersHeureTexte(int32_t nCentiemes, char* pszHeure);
+
+int32_t nHeureTexteEnCentiemes(const char* pszHeure);  // hundredths of a second
 
 void DateDuJourTexte(char* pszDate);
 void HeureCouranteTexte(char* pszHeure);

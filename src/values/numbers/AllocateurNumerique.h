@@ -38,6 +38,7 @@ class CAllocateurNumerique {
     Tranche* pSuivante = nullptr;
   };
 
+  Place* pPrendPlace();
   void Ouvre(Tranche* pTranche);
   void Ferme(Tranche* pTranche);
 

@@ -25,8 +25,8 @@ struct SMonetaire {
   [[nodiscard]] bool bDecremente();
   void Oppose();
   bool bNegatif() const { return nHaut < 0; }
-  static int16_t nCompare(const SMonetaire& a, const SMonetaire& b);  // -1, 0, 1
-  static int16_t nCompareEntier(const SMonetaire& a, int32_t nEntier);
+  static int32_t nCompare(const SMonetaire& a, const SMonetaire& b);  // -1, 0, 1
+  static int32_t nCompareEntier(const SMonetaire& a, int32_t nEntier);
 
   [[nodiscard]] bool bDepuisEntier64(int64_t nValeur);
   [[nodiscard]] bool bDepuisNonSigne64(uint64_t nValeur);
@@ -40,6 +40,9 @@ struct SMonetaire {
   int64_t nVersEntier64Arrondi() const;
   double rVersReel() const;
   char* pszVersTexte(char* pszTampon) const;  // answers the buffer
+
+ private:
+  bool bPoseMots(uint64_t nBasNouveau, int32_t nHautNouveau);
 };
 #pragma pack(pop)
 static_assert(sizeof(SMonetaire) == 10 && offsetof(SMonetaire, nHaut) == 8);

@@ -9,9 +9,9 @@ struct SMonetaire;
 
 /// What the operations of numerics answer: 0, or these bits together.
 enum StatutNumerique : int32_t {
-  SN_ARRONDI = 1,            // digits were dropped
-  SN_DEPASSEMENT = 2,        // the result does not fit and was cut to its width
-  SN_DIVISION_PAR_ZERO = 4,  // also a negative value for an unsigned integer; nothing is written
+  SN_ARRONDI = 1,      // digits were dropped
+  SN_DEPASSEMENT = 2,  // the result does not fit and was cut to its width
+  SN_REFUS = 4,        // division by zero, or a negative value for an unsigned integer: nothing is written
 };
 
 /// How a numeric is written; by default with all its decimals.
@@ -102,6 +102,8 @@ class CNumerique final {
 
  private:
   void SetFormat(int32_t nPrecision, int32_t nEchelle);
+  template <class C>
+  int32_t nSetTexte(const C* pTexte);
 
   int32_t m_nPrecision;  // never below the scale
   int32_t m_nEchelle;

@@ -1,6 +1,6 @@
 #include "foundation/serialisation/SerialBuffer.h"
 
-#include "foundation/streams/Stream.h"
+#include "foundation/streams/MemStream.h"
 #include "foundation/strings/Sz.h"
 #include "support/Damage.h"
 
@@ -242,67 +242,12 @@ TEST(SerialBuffer, CopiesTakeContentOrSettingsToo) {
   EXPECT_EQ(Content(same), code);
 }
 
-/// A file in memory that knows the operations which the buffer uses.
-class File : public IXStream {
- public:
-  std::string bytes;
-  uint32_t position = 0;
-
-  int32_t bEcritA(uint64_t at, const void* data, uint32_t size, uint32_t* written) override {
-    bytes.resize(std::max<size_t>(bytes.size(), at + size));
-    memcpy(&bytes[at], data, size);
-    if (written) *written = size;
-    return 1;
-  }
-  int32_t bLit(void* data, uint32_t size, uint32_t* read) override {
-    const uint32_t got = std::min<uint64_t>(size, bytes.size() - position);
-    if (!read && got < size) return 0;
-    memcpy(data, &bytes[position], got);
-    position += got;
-    if (read) *read = got;
-    return 1;
-  }
-  int32_t bLitA(uint64_t at, void* data, uint32_t size, uint32_t* read) override {
-    position = std::min<uint64_t>(at, bytes.size());
-    return bLit(data, size, read);
-  }
-
-  void Detruit(uint32_t) override {}
-  int32_t Release() override { return 0; }
-  int32_t bOuvre(const char*, uint32_t, uint32_t, uint32_t, uint32_t, int32_t*) override { return 0; }
-  void Ferme() override {}
-  int32_t bReouvre(uint32_t, uint32_t, uint32_t, uint32_t) override { return 0; }
-  int32_t bEcrit(const void*, uint32_t, uint32_t*) override { return 0; }
-  int32_t bPositionne(int64_t, uint32_t) override { return 0; }
-  int64_t nGetTaille() override { return -1; }
-  int64_t nPositionneFin() override { return -1; }
-  int32_t bVideTampons() override { return 0; }
-  int32_t bTronque(int64_t, uint32_t) override { return 0; }
-  int32_t bAgrandit(uint64_t) override { return 0; }
-  int32_t bPrintf(const char*, ...) override { return 0; }
-  int32_t bVPrintf(const char*, va_list) override { return 0; }
-  int32_t bLitLigne(char*, uint32_t, int32_t*, uint32_t) override { return 0; }
-  int32_t bCopieVers(IXStream*, int64_t) override { return 0; }
-  int32_t bVerrouille(uint64_t, uint64_t) override { return 0; }
-  int32_t bDeverrouille(uint64_t, uint64_t) override { return 0; }
-  int32_t bVerrouilleSansErreur(uint64_t, uint64_t) override { return 0; }
-  int32_t bDeverrouilleSansErreur(uint64_t, uint64_t) override { return 0; }
-  const char* pszGetNom() override { return ""; }
-  int64_t nGetPosition() override { return -1; }
-  int32_t bEstOuvert() override { return 1; }
-  int32_t bSetNom(const char*) override { return 0; }
-  int32_t bLitLigneUnicode(char16_t*, uint32_t, int32_t*, uint32_t) override { return 0; }
-  uint32_t nGetModeAcces() override { return 0; }
-  int32_t bGetCheminVolume(char*) override { return 0; }
-  int32_t bVerrouilleFichier(int32_t, int32_t) override { return 0; }
-  const char* pszLitLigneTamponnee(char*, uint32_t, CXSz*, const char*) override { return nullptr; }
-  int32_t bReserve(uint64_t) override { return 0; }
-};
-
 TEST(SerialBuffer, FilesHoldItEncoded) {
   std::string large;  // more than one read takes
   for (uint32_t i = 0; large.size() < 3'000'000; ++i) large += std::to_string(i * i) + ";";
-  File file;
+  CXMemStream file;
+  ASSERT_TRUE(file.bOuvre("", platform::kRead | platform::kWrite, 0, platform::kCreateAlways, 0, nullptr));
+  ASSERT_TRUE(file.bEcrit("0123456789", 10, nullptr));
   CXSerialBuffer buffer;
   buffer.SetModeBrouillage();
   buffer.SetDebutTransforme(4);
@@ -310,7 +255,7 @@ TEST(SerialBuffer, FilesHoldItEncoded) {
   uint32_t written = 0;
   ASSERT_TRUE(buffer.bEcritDansStream(file, 10, &written));
   EXPECT_EQ(written, large.size() + 5);
-  EXPECT_EQ(file.bytes.size(), 10 + written);
+  EXPECT_EQ(file.nGetTaille(), 10 + written);
 
   CXSerialBuffer received;
   received.SetDebutTransforme(4);
@@ -329,12 +274,12 @@ TEST(SerialBuffer, FilesHoldItEncoded) {
   EXPECT_FALSE(received.bLitDepuisStream(file, 10, written + 1));
   EXPECT_EQ(received.nTaille(), 0u);
 
-  file.position = 10;
+  EXPECT_TRUE(file.bPositionne(10, 0));
   ASSERT_TRUE(received.bLitCodeDepuisStream(file, 4));  // piece by piece
   ASSERT_TRUE(received.bLitCodeDepuisStream(file, 50));
   EXPECT_FALSE(received.bLitCodeDepuisStream(file, written));
   EXPECT_EQ(received.nTaille(), 54u);
-  file.position = 64;
+  EXPECT_TRUE(file.bPositionne(64, 0));
   ASSERT_TRUE(received.bLitCodeDepuisStream(file, written, &read));
   EXPECT_EQ(read, written - 54);
   expect_content();

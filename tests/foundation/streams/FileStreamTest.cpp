@@ -10,23 +10,22 @@ namespace {
 constexpr uint32_t kReadWrite = platform::kRead | platform::kWrite, kShareAll = 3;
 
 /// A file T:\test.txt with this content, open and at its start.
-struct Fichier : testing::Test {
+struct FileStream : testing::Test {
   CXFileStream stream;
 
-  int32_t Cree(std::string_view content) {
+  int32_t create(std::string_view content) {
     return stream.bOuvre("T:\\test.txt", kReadWrite, kShareAll, platform::kCreateAlways, 0, nullptr) &&
            stream.bEcrit(content.data(), content.size(), nullptr) && stream.bPositionne(0, 0);
   }
-  std::string Contenu() {
+  std::string content() {
     std::string content(stream.nGetTaille(), 0);
     EXPECT_TRUE(stream.bLitA(0, content.data(), content.size(), nullptr));
     return content;
   }
 };
-using FileStream = Fichier;
 
 TEST_F(FileStream, ReadsAndWritesAtPositions) {
-  ASSERT_TRUE(Cree("0123456789"));
+  ASSERT_TRUE(create("0123456789"));
   uint32_t count = 99;
   char bytes[20] = "";
   EXPECT_TRUE(stream.bLitA(6, bytes, 20, &count));
@@ -39,20 +38,20 @@ TEST_F(FileStream, ReadsAndWritesAtPositions) {
   EXPECT_EQ(count, 0u);
   EXPECT_EQ(stream.nGetTaille(), 10);
   EXPECT_EQ(stream.nGetPosition(), 4);
-  EXPECT_EQ(Contenu(), "01ab456789");
+  EXPECT_EQ(content(), "01ab456789");
 
   EXPECT_TRUE(stream.bTronque(-2, 1));
   EXPECT_TRUE(stream.bAgrandit(3));
-  EXPECT_EQ(Contenu(), "01ab4567\0\0\0"s);
+  EXPECT_EQ(content(), "01ab4567\0\0\0"s);
   EXPECT_TRUE(stream.bTronque(1, 0));
   EXPECT_FALSE(stream.bTronque(0, 2));
   EXPECT_FALSE(stream.pclGetErreur()->bErreur());
   EXPECT_TRUE(stream.bReserve(4));
-  EXPECT_EQ(Contenu(), "0\0\0\0"s);
+  EXPECT_EQ(content(), "0\0\0\0"s);
   EXPECT_FALSE(stream.bReserve(0));
   EXPECT_EQ(stream.nPositionneFin(), 0);
   EXPECT_TRUE(stream.bPrintf("%d-%s", 5, std::string(2000, 'x').c_str()));
-  EXPECT_EQ(Contenu(), "5-" + std::string(1023, 'x'));
+  EXPECT_EQ(content(), "5-" + std::string(1023, 'x'));
 }
 
 TEST_F(FileStream, TellsWhetherItCreated) {
@@ -76,17 +75,17 @@ TEST_F(FileStream, TellsWhetherItCreated) {
 }
 
 TEST_F(FileStream, ATooLongPathTouchesNoFile) {
-  ASSERT_TRUE(Cree("kept"));
+  ASSERT_TRUE(create("kept"));
   stream.Ferme();
   const std::string path = "T:\\" + std::string(300, 'x');
   EXPECT_FALSE(stream.bOuvre(path.c_str(), kReadWrite, kShareAll, platform::kCreateAlways, 0, nullptr));
   EXPECT_EQ(platform::last_error(), 206u);
   ASSERT_TRUE(stream.bOuvre("", kReadWrite, kShareAll, platform::kOpenExisting, 0, nullptr));  // the last one
-  EXPECT_EQ(Contenu(), "kept");
+  EXPECT_EQ(content(), "kept");
 }
 
 TEST_F(FileStream, FailuresLeaveAReport) {
-  ASSERT_TRUE(Cree("12345"));
+  ASSERT_TRUE(create("12345"));
   char bytes[10];
   EXPECT_TRUE(stream.bSetNom("my file"));
   EXPECT_FALSE(stream.bLit(bytes, 10, nullptr));
@@ -110,10 +109,11 @@ TEST_F(FileStream, FailuresLeaveAReport) {
   EXPECT_EQ(error.m_nErreurSysteme, 6u);
   EXPECT_STREQ(error.m_pszInfoDev, "##(IXStream)-Handle=<FFFFFFFF>##\r\n##(IXStream)-Access=<0>##");
 
+  EXPECT_TRUE(stream.bSetNom("another"));
   EXPECT_FALSE(stream.bOuvre("T:\\no\\file", platform::kRead, 3, platform::kOpenExisting, 0, nullptr));
   EXPECT_EQ(platform::last_error(), 3u);
   EXPECT_EQ(error.m_nErreurSysteme, 3u);
-  EXPECT_STREQ(error.m_pszMessage, "Le fichier 'T:\\no\\file' n'a pas pu être ouvert.");
+  EXPECT_STREQ(error.m_pszMessage, "Le fichier 'another' n'a pas pu être ouvert.");
 }
 
 std::vector<std::string> Lines(IXStream& stream, uint32_t capacity, uint32_t options) {
@@ -142,12 +142,12 @@ TEST_F(FileStream, LinesEndWhereTheyShould) {
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.content);
-    ASSERT_TRUE(Cree(c.content));
+    ASSERT_TRUE(create(c.content));
     EXPECT_EQ(Lines(stream, 200, 0), c.lines);
     EXPECT_TRUE(stream.bPositionne(0, 0));
     EXPECT_EQ(Lines(stream, 200, 1), c.crlf_only);
   }
-  ASSERT_TRUE(Cree("0123456789\n" + x80 + "\nabc"));
+  ASSERT_TRUE(create("0123456789\n" + x80 + "\nabc"));
   EXPECT_EQ(Lines(stream, 4, 0).size(), 4 + 27 + 1u);
   EXPECT_TRUE(stream.bPositionne(0, 0));
   EXPECT_EQ(Lines(stream, 81, 0), (Expected{"0123456789", x80, "abc"}));
@@ -157,7 +157,7 @@ TEST_F(FileStream, LinesEndWhereTheyShould) {
 
 TEST_F(FileStream, ReadsLinesOf16Bits) {
   const std::u16string text = u"Été\r\n" + std::u16string(100, u'€') + u"\nend";
-  ASSERT_TRUE(Cree({reinterpret_cast<const char*>(text.data()), text.size() * 2}));
+  ASSERT_TRUE(create({reinterpret_cast<const char*>(text.data()), text.size() * 2}));
   char16_t line[200];
   int32_t cut;
   for (const std::u16string& expected : {u"Été"s, std::u16string(100, u'€'), u"end"s}) {
@@ -179,30 +179,30 @@ TEST_F(FileStream, ReadsLinesAhead) {
     return lines;
   };
   using Expected = std::vector<std::string>;
-  ASSERT_TRUE(Cree("\na\r\nb\r\rlonger than 8\nc"));
+  ASSERT_TRUE(create("\na\r\nb\r\rlonger than 8\nc"));
   EXPECT_EQ(read(nullptr), (Expected{"", "a", "b", "", "longer than 8", "c"}));
   EXPECT_TRUE(stream.bPositionne(0, 0));
   EXPECT_EQ(read("er"), (Expected{"\na\r\nb\r\rlong", " than 8\nc"}));
 
   // Separators that the end of a block cuts.
   const std::string most(65535, 'x');
-  ASSERT_TRUE(Cree(most + "\r\n" + "y"));
+  ASSERT_TRUE(create(most + "\r\n" + "y"));
   EXPECT_EQ(read(nullptr), (Expected{most, "y"}));
-  ASSERT_TRUE(Cree(most + "<>" + most + most));
+  ASSERT_TRUE(create(most + "<>" + most + most));
   EXPECT_EQ(read("<>"), (Expected{most, most + most}));
 
   // What was read ahead of one file is no part of the next.
-  ASSERT_TRUE(Cree("1\n2\n3"));
+  ASSERT_TRUE(create("1\n2\n3"));
   char line[8];
   CXSz long_line;
   EXPECT_STREQ(stream.pszLitLigneTamponnee(line, sizeof line, &long_line, nullptr), "1");
-  ASSERT_TRUE(Cree("new"));
+  ASSERT_TRUE(create("new"));
   EXPECT_EQ(read(nullptr), Expected{"new"});
 }
 
 TEST_F(FileStream, CopiesAndSavesRanges) {
   const std::string content = std::string(70000, 'a') + "0123456789";
-  ASSERT_TRUE(Cree(content));
+  ASSERT_TRUE(create(content));
   CXFileStream target;
   ASSERT_TRUE(target.bOuvre("T:\\copy", kReadWrite, 3, platform::kCreateAlways, 0, nullptr));
   EXPECT_TRUE(stream.bCopieVers(&target, 69990));
@@ -225,7 +225,7 @@ TEST_F(FileStream, CopiesAndSavesRanges) {
 }
 
 TEST_F(FileStream, LocksHoldOffOthers) {
-  ASSERT_TRUE(Cree("0123456789"));
+  ASSERT_TRUE(create("0123456789"));
   CXFileStream other;
   ASSERT_TRUE(other.bOuvre("T:\\test.txt", kReadWrite, kShareAll, platform::kOpenExisting, 0, nullptr));
   EXPECT_TRUE(stream.bVerrouille(4, 2));

@@ -149,25 +149,6 @@ TEST(KVFile, CarriesAnErrorToAnotherProcess) {
   EXPECT_EQ(text.psz(), report);
 }
 
-TEST(KVFile, BuffersReadAndWriteStreams) {
-  CXSerialBuffer buffer("\x04\0\0\0plain", 9), read;
-  CKVFile file;
-  ASSERT_TRUE(file.bOuvre(kPath, kReadWrite, 3, platform::kCreateAlways));
-  uint32_t count = 0;
-  EXPECT_TRUE(buffer.bEcritDansStream(file.Stream(), 20, &count));
-  EXPECT_EQ(count, 9u);
-  EXPECT_FALSE(read.bLitDepuisStream(file.Stream(), 20, 3000000));
-  EXPECT_EQ(file.pclGetErreur()->m_nNiveau, NE_ERREUR);
-  EXPECT_TRUE(read.bLitDepuisStream(file.Stream(), 20, 3000000, &count));
-  EXPECT_EQ(count, 9u);
-  EXPECT_EQ(read.nTaille(), 9u);
-  EXPECT_TRUE(file.bPositionne(24, 0));
-  read.SetPosition(9);
-  EXPECT_TRUE(read.bLitCodeDepuisStream(file.Stream(), 5));
-  read.SetPosition(4);
-  EXPECT_EQ(std::string(reinterpret_cast<const char*>(read.pContenu()) + 4, read.nReste()), "plainplain");
-}
-
 TEST(KVFile, KnowsTheKindsOfElements) {
   EXPECT_STREQ(pszExtensionElement(2), ".kvw");
   EXPECT_STREQ(pszExtensionElement(0x10006), ".kwh");

@@ -1,5 +1,6 @@
 #include "foundation/errors/texts/RepertoiresAide.h"
 
+#include "foundation/streams/paths/Chemins.h"
 #include "platform/registry.h"
 
 namespace {
@@ -44,7 +45,7 @@ bool CXRepertoiresAide::bChargeAide() {
   char szDossier[sizeof m_szFichierAide] = "";
   bLitDossier("Help", szDossier, sizeof szDossier);
   std::string fichier = szDossier;
-  if (!fichier.ends_with('\\')) fichier += '\\';
+  AjouteSeparateurFinal(fichier);
   fichier += "PRESENTATION.CHM";
   if (fichier.size() >= sizeof m_szFichierAide) return false;
   strcpy(m_szFichierAide, fichier.c_str());

@@ -3,7 +3,7 @@
 #include "foundation/streams/Rapport.h"
 #include "platform/locale.h"
 
-thread_local uint8_t gnVersionMineureEntete = 0;
+constinit thread_local uint8_t gnVersionMineureEntete = 0;
 
 namespace {
 

@@ -17,7 +17,7 @@ static_assert(sizeof(SEnteteKV) == 20);
 constexpr uint32_t kSignatureKV = 0x565242;  // "BRV" and a NUL
 
 /// The minor version of the headers written. A writer with one of its own sets it for that time.
-extern thread_local uint8_t gnVersionMineureEntete;
+extern constinit thread_local uint8_t gnVersionMineureEntete;
 
 /// A file of the system: a header that tells its type, then the content. Reports are in the error object of
 /// the stream.
