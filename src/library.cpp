@@ -8,6 +8,7 @@
 #include "platform/modules.h"
 #include "platform/processor.h"
 #include "platform/threads.h"
+#include "project/archives/RegistreKVL.h"
 
 namespace {
 
@@ -33,6 +34,7 @@ int32_t bInitLibrary(void*) {
 
 void TermLibrary() {
   if (!g_started.exchange(false)) return;
+  VideRegistreKVL();
   SetSourceMessages(nullptr);
   platform::on_threads(nullptr, nullptr);
   if (bTermContextesThread()) TermCachesBlocs();
