@@ -9,8 +9,8 @@
 
 namespace {
 
-constinit std::recursive_mutex gVerrouListes;
-using VerrouListes = VerrouPartage<std::recursive_mutex>;
+constinit std::recursive_mutex gVerrouReferences;
+using VerrouReferences = VerrouPartage<std::recursive_mutex>;
 
 /// The instance as a value that owns one reference on it.
 SValeurVM CelluleInstance(CInstanceClasse* pclInstance) {
@@ -48,7 +48,7 @@ CXObjetEnregistre::CXObjetEnregistre(const CXObjetEnregistre& source)
 
 CXObjetEnregistre::~CXObjetEnregistre() {
   {
-    const VerrouListes verrou(gVerrouListes);
+    const VerrouReferences verrou(gVerrouReferences);
     Detache();
   }
   for (uint32_t i = 0; i < m_nArguments; ++i) m_ptabArguments[i].Libere(m_pclVM);
@@ -82,15 +82,15 @@ bool CXObjetEnregistre::bLieArguments(std::span<SValeurVM> cellules, CVM* pclVM,
   return true;
 }
 
-CXObjetEnregistre* CXListeEnregistrements::pstAjoute() {
+CXObjetEnregistre* CListeRefProcedures::pstAjoute() {
   auto* const pstNouveau = new (std::nothrow) CXObjetEnregistre;
-  const VerrouListes verrou(gVerrouListes);
+  const VerrouReferences verrou(gVerrouReferences);
   if (pstNouveau) pstNouveau->Attache(m_ancre);
   return pstNouveau;
 }
 
-CXObjetEnregistre* CXListeEnregistrements::pstTrouveOuAjoute(const CXObjetEnregistre& modele) {
-  const VerrouListes verrou(gVerrouListes);
+CXObjetEnregistre* CListeRefProcedures::pstTrouveOuAjoute(const CXObjetEnregistre& modele) {
+  const VerrouReferences verrou(gVerrouReferences);
   for (CXNoeudListe* pclNoeud = m_ancre.pclSuivant(); pclNoeud != &m_ancre;
        pclNoeud = pclNoeud->pclSuivant()) {
     auto* const pstAutre = static_cast<CXObjetEnregistre*>(pclNoeud);
@@ -103,10 +103,10 @@ CXObjetEnregistre* CXListeEnregistrements::pstTrouveOuAjoute(const CXObjetEnregi
   return pstNouveau;
 }
 
-void CXListeEnregistrements::LibereInstances() {
+void CListeRefProcedures::LibereInstances() {
   std::vector<std::pair<CInstanceClasse*, CVM*>> tabInstances;
   {
-    const VerrouListes verrou(gVerrouListes);
+    const VerrouReferences verrou(gVerrouReferences);
     for (CXNoeudListe* pclNoeud = m_ancre.pclSuivant(); pclNoeud != &m_ancre;
          pclNoeud = pclNoeud->pclSuivant()) {
       auto* const pst = static_cast<CXObjetEnregistre*>(pclNoeud);
@@ -117,11 +117,11 @@ void CXListeEnregistrements::LibereInstances() {
   for (const auto& [pclInstance, pclVM] : tabInstances) CelluleInstance(pclInstance).Libere(pclVM);
 }
 
-void CXListeEnregistrements::Vide() {
+void CListeRefProcedures::Vide() {
   for (;;) {
     CXObjetEnregistre* pstPremier;
     {
-      const VerrouListes verrou(gVerrouListes);
+      const VerrouReferences verrou(gVerrouReferences);
       if (m_ancre.pclSuivant() == &m_ancre) return;
       pstPremier = static_cast<CXObjetEnregistre*>(m_ancre.pclSuivant());
       pstPremier->Detache();

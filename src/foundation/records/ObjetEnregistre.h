@@ -64,12 +64,12 @@ static_assert(sizeof(CXObjetEnregistre) == 72);
 
 /// The procedures that are known to the whole process. The list holds the first reference of each; who gives
 /// that one back earlier takes the record out.
-class CXListeEnregistrements {
+class CListeRefProcedures {
  public:
-  CXListeEnregistrements() = default;
-  ~CXListeEnregistrements() { Vide(); }
-  CXListeEnregistrements(const CXListeEnregistrements&) = delete;
-  CXListeEnregistrements& operator=(const CXListeEnregistrements&) = delete;
+  CListeRefProcedures() = default;
+  ~CListeRefProcedures() { Vide(); }
+  CListeRefProcedures(const CListeRefProcedures&) = delete;
+  CListeRefProcedures& operator=(const CListeRefProcedures&) = delete;
 
   CXObjetEnregistre* pstAjoute();  // an empty one; null when memory is short
   /// The common record of the model's procedure, without a further reference.

@@ -57,7 +57,7 @@ TEST_F(Procedures, TakeTheBoundValues) {
 }
 
 TEST_F(Procedures, HaveOneCommonRecord) {
-  CXListeEnregistrements list;
+  CListeRefProcedures list;
   CXObjetEnregistre model;
   model.m_pclVM = kVM;
   model.m_nObjet = 0x100000002;
