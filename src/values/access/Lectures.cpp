@@ -1,11 +1,11 @@
-#include "values/Lectures.h"
+#include "values/access/Lectures.h"
 
 #include "foundation/errors/Error.h"
 #include "foundation/strings/Chaine.h"
 #include "values/ActionsTypes.h"
-#include "values/ErreurConversion.h"
-#include "values/Setteurs.h"
+#include "values/access/Setteurs.h"
 #include "values/conversion/Conversion.h"
+#include "values/conversion/ErreurConversion.h"
 #include "values/dynamic/Objets.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "values/Setteurs.h"
+#include "values/access/Setteurs.h"
 
 #include <cstdlib>
 
@@ -8,7 +8,7 @@
 #include "foundation/strings/Chaine.h"
 #include "platform/automation.h"
 #include "values/ActionsTypes.h"
-#include "values/ValeurDifferee.h"
+#include "values/access/ValeurDifferee.h"
 #include "values/dynamic/ValeurDynamique.h"
 #include "values/numbers/AllocateurNumerique.h"
 #include "values/numbers/Monetaire.h"

@@ -1,4 +1,4 @@
-#include "values/Acces.h"
+#include "values/access/Acces.h"
 
 #include "composites/ReferenceObjet.h"
 #include "elements/Element.h"
@@ -6,9 +6,9 @@
 #include "foundation/errors/texts/NomsTypes.h"
 #include "interpreter/VM.h"
 #include "values/ActionsTypes.h"
-#include "values/CallbackConteneur.h"
-#include "values/ErreurConversion.h"
+#include "values/access/CallbackConteneur.h"
 #include "values/conversion/ConversionObjet.h"
+#include "values/conversion/ErreurConversion.h"
 
 namespace {
 
