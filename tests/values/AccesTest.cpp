@@ -87,7 +87,7 @@ const SActionsType kActions = {
         [](const SValeurVM& valeur, STReferenceObjet& stReference) {
           stReference = {GR_INSTANCE, valeur.pContenu()};
         },
-    .pfnInterface = [](const SValeurVM& valeur, bool, CVM*, CXError*) -> void* {
+    .pfnInterface = [](const SValeurVM& valeur, bool, CVM*, CXError*) -> IObjetReference* {
       pstObjet(valeur)->AddRef();
       return static_cast<IObjetReference*>(pstObjet(valeur));
     },

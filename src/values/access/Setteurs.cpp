@@ -168,8 +168,8 @@ bool bObjetMeme(SValeurVM& cellule, const void* pDonnees, const STypeVM*, CXErro
 
 bool bMemo(SValeurVM& cellule, const void* pDonnees, const STypeVM*, CXError*) {
   auto* pclMemo = Lit<CXFicheTextes*>(pDonnees);
-  if (!pclMemo) pclMemo = new CXFicheTextes;
-  return bPartage(cellule, zqMémoBinaire, pclMemo);
+  if (!pclMemo) pclMemo = new (std::nothrow) CXFicheTextes;
+  return bPartage(cellule, zqMémoBinaire, pclMemo) && pclMemo;
 }
 
 bool bVariant(SValeurVM& cellule, const void* pDonnees, const STypeVM*, CXError* pclErreur) {
