@@ -195,12 +195,6 @@ ABSENTE(int32_t, nLibereReference, (STReferenceObjet&))
 
 // Values
 ABSENTE(void, SValeurVM::LibereContenu, (CVM*))
-[[gnu::weak]] void SValeurVM::Deplace(SValeurVM& cible, SValeurVM& source) {
-  if (&cible == &source) return;
-  cible = source;
-  source.stType = {};
-  source.nLiberation = 0;
-}
 ABSENTE(void, STypeVM::Libere, ())
 ABSENTE(void, STypeVM::Vide, ())
 ABSENTE(void, STypeVM::Copie, (const STypeVM&, STypeVM&))
