@@ -10,7 +10,7 @@
 #include "interpreter/Traitement.h"
 #include "interpreter/VMSecondaire.h"
 #include "project/CacheCode.h"
-#include "values/Affichage.h"
+#include "values/access/Affichage.h"
 
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 

@@ -2,16 +2,6 @@
 
 #include "instructions/Instruction.h"
 
-namespace {
-
-/// Reads a jump offset, which counts from behind itself.
-Position Saute(Position p, bool bSaut) {
-  const auto nDeplacement = Lit<int32_t>(p);
-  return bSaut ? p + nDeplacement : p;
-}
-
-}  // namespace
-
 // The run loop sees the new state, so nothing is to follow here.
 Position InstrFin(CVM& vm, Position p) {
   vm.m_nEtat = kFinContexte;
@@ -39,18 +29,18 @@ Position InstrRien(CVM& vm, Position p) {
 }
 
 Position InstrSaut(CVM& vm, Position p) {
-  return Suite(vm, Saute(p, true));
+  return SauteOuSuite(vm, p, true);
 }
 Position InstrSautSiBooleenFaux(CVM& vm, Position p) {
-  return Suite(vm, Saute(p, vm.Retire().Contenu<uint32_t>() == 0));
+  return SauteOuSuite(vm, p, vm.Retire().Contenu<uint32_t>() == 0);
 }
 Position InstrSautSiBooleenVrai(CVM& vm, Position p) {
-  return Suite(vm, Saute(p, vm.Retire().Contenu<uint32_t>() != 0));
+  return SauteOuSuite(vm, p, vm.Retire().Contenu<uint32_t>() != 0);
 }
 // A parameter that was passed does without the code of its default value.
 Position InstrSautSiPasse(CVM& vm, Position p) {
   CContexteExecution& contexte = vm.Contexte();
-  return Suite(vm, Saute(p, contexte.m_ptabNonPasses[contexte.m_nNonPasseLu++] == 0));
+  return SauteOuSuite(vm, p, contexte.m_ptabNonPasses[contexte.m_nNonPasseLu++] == 0);
 }
 
 Position InstrEmpileVide(CVM& vm, Position p) {

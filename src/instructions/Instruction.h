@@ -57,6 +57,14 @@ inline Position Suite(CVM& vm, Position p) {
 #endif
 }
 
+/// The same with a jump offset at the position, which counts from behind itself. Two ways, because the
+/// processor guesses a branch but has to wait for a computed position.
+inline Position SauteOuSuite(CVM& vm, Position p, bool bSaut) {
+  const auto nDeplacement = Lit<int32_t>(p);
+  if (bSaut) return Suite(vm, p + nDeplacement);
+  return Suite(vm, p);
+}
+
 /// The same after the handler has written a cell at the top: counts it as pushed.
 FormeDirecte SuitePileAtteinte;
 inline Position EmpileEtSuite(CVM& vm, Position p) {
@@ -83,7 +91,7 @@ template <class T>
 T CVM::Operande() {
   return Lit<T>(m_stEtat.pclContexte->m_pPosition);
 }
-/// Reads a jump offset, which counts from behind itself.
+/// For simple handlers: reads a jump offset and takes it.
 inline void SauteSi(CVM& vm, bool bSaut) {
   const auto nDeplacement = vm.Operande<int32_t>();
   if (bSaut) vm.SetPosition(vm.pPosition() + nDeplacement);

@@ -13,58 +13,51 @@ namespace {
 constexpr double kTolerance = 1e-6;
 constexpr uint64_t kNaNIndefini = 0xFFF8000000000000;  // what the processor makes of 0 / 0
 
-/// An integer operator before may have given 8 bytes.
-bool bLarge(const SValeurVM& cellule) {
-  return cellule.stType.wCodeNu() == zqEntier_8;
+/// Not so where an operator before has given 8 bytes.
+bool bCourts(CVM& vm) {
+  return vm.Cellule(1).stType.wCode == zqEntier_4 && vm.Cellule(2).stType.wCode == zqEntier_4;
 }
 int64_t nEntier(const SValeurVM& cellule) {
-  return bLarge(cellule) ? cellule.Contenu<int64_t>() : cellule.Contenu<int32_t>();
+  return cellule.stType.wCodeNu() == zqEntier_8 ? cellule.Contenu<int64_t>() : cellule.Contenu<int32_t>();
 }
 
-/// The two operands lie below and at the place of the result, which is a scalar like them.
-struct Operandes {
-  explicit Operandes(CVM& vm) : droite(vm.Retire()), gauche(vm.Cellule()) {}
-  SValeurVM& droite;
-  SValeurVM& gauche;
+struct Plus {
+  static bool bDeborde(auto a, auto b, auto* p) { return __builtin_add_overflow(a, b, p); }
+};
+struct Moins {
+  static bool bDeborde(auto a, auto b, auto* p) { return __builtin_sub_overflow(a, b, p); }
+};
+struct Fois {
+  static bool bDeborde(auto a, auto b, auto* p) { return __builtin_mul_overflow(a, b, p); }
 };
 
 template <class Operation>
-void CalculeLarge(SValeurVM& gauche, const SValeurVM& droite, Operation operation) {
+[[gnu::regparm(2), gnu::noinline]] Position CalculeLarge(CVM& vm, Position p) {
+  SValeurVM& droite = vm.Retire();
+  SValeurVM& gauche = vm.Cellule();
+  const bool bLarge = gauche.stType.wCodeNu() == zqEntier_8 || droite.stType.wCodeNu() == zqEntier_8;
   int64_t nResultat;
-  operation(nEntier(gauche), nEntier(droite), &nResultat);
-  CVM::EcritScalaire(gauche, zqEntier_8, nResultat);
+  Operation::bDeborde(nEntier(gauche), nEntier(droite), &nResultat);
+  if (bLarge || nResultat != static_cast<int32_t>(nResultat)) {
+    CVM::EcritScalaire(gauche, zqEntier_8, nResultat);
+  } else {
+    gauche.SetContenu(static_cast<int32_t>(nResultat));
+  }
+  return p;
 }
 
 /// A result too large for 4 bytes takes 8.
 template <class Operation>
-Position Calcule(CVM& vm, Position p, Operation operation) {
-  const Operandes operandes(vm);
+Position Calcule(CVM& vm, Position p) {
+  SValeurVM& gauche = vm.Cellule(2);
   int32_t nResultat;
-  if (bLarge(operandes.gauche) || bLarge(operandes.droite) ||
-      operation(operandes.gauche.Contenu<int32_t>(), operandes.droite.Contenu<int32_t>(), &nResultat))
-      [[unlikely]] {
-    CalculeLarge(operandes.gauche, operandes.droite, operation);
-  } else {
-    operandes.gauche.SetContenu(nResultat);
+  if (!bCourts(vm) || Operation::bDeborde(gauche.Contenu<int32_t>(), vm.Cellule(1).Contenu<int32_t>(),
+                                          &nResultat)) [[unlikely]] {
+    return CalculeLarge<Operation>(vm, p);
   }
+  gauche.SetContenu(nResultat);
+  vm.Retire();
   return Suite(vm, p);
-}
-
-constexpr auto Plus = [](auto a, auto b, auto* p) { return __builtin_add_overflow(a, b, p); };
-constexpr auto Moins = [](auto a, auto b, auto* p) { return __builtin_sub_overflow(a, b, p); };
-constexpr auto Fois = [](auto a, auto b, auto* p) { return __builtin_mul_overflow(a, b, p); };
-
-template <class Comparaison>
-bool bCompareEntiers(CVM& vm, Comparaison comparaison) {
-  const SValeurVM& droite = vm.Cellule(1);
-  const SValeurVM& gauche = vm.Cellule(2);
-  if (bLarge(gauche) || bLarge(droite)) [[unlikely]]
-    return comparaison(nEntier(gauche), nEntier(droite));
-  return comparaison(gauche.Contenu<int32_t>(), droite.Contenu<int32_t>());
-}
-template <class Comparaison>
-bool bCompareReels(CVM& vm, Comparaison comparaison) {
-  return comparaison(vm.Cellule(2).Contenu<double>(), vm.Cellule(1).Contenu<double>());
 }
 
 // Reals that differ by less than the tolerance are equal; the order is exact.
@@ -76,17 +69,30 @@ struct Different {
   bool operator()(auto a, auto b) const { return !Egal()(a, b); }
 };
 
-/// The result of a comparison takes the place of its operands,
-Position Range(CVM& vm, Position p, bool bResultat) {
-  vm.Retire();
-  CVM::EcritScalaire(vm.Cellule(), zqBooléen, uint32_t{bResultat});
+/// The result of a comparison decides on a jump, or it takes the place of the operands.
+template <bool bSaut>
+Position Conclut(CVM& vm, Position p, bool bResultat, uint32_t nOperandes = 2) {
+  vm.m_stEtat.pSommet -= nOperandes;
+  if (bSaut) return SauteOuSuite(vm, p, !bResultat);
+  CVM::EcritScalaire(*vm.m_stEtat.pSommet++, zqBooléen, uint32_t{bResultat});
   return Suite(vm, p);
 }
-/// or decides on a jump.
-Position SauteSiFaux(CVM& vm, Position p, bool bResultat, uint32_t nOperandes = 2) {
-  vm.m_stEtat.pSommet -= nOperandes;
-  const auto nDeplacement = Lit<int32_t>(p);
-  return Suite(vm, bResultat ? p : p + nDeplacement);
+
+template <class Comparaison, bool bSaut>
+[[gnu::regparm(2), gnu::noinline]] Position CompareLarges(CVM& vm, Position p) {
+  return Conclut<bSaut>(vm, p, Comparaison()(nEntier(vm.Cellule(2)), nEntier(vm.Cellule(1))));
+}
+template <class Comparaison, bool bSaut>
+Position CompareEntiers(CVM& vm, Position p) {
+  if (!bCourts(vm)) [[unlikely]]
+    return CompareLarges<Comparaison, bSaut>(vm, p);
+  const auto nGauche = vm.Cellule(2).Contenu<int32_t>();
+  return Conclut<bSaut>(vm, p, Comparaison()(nGauche, vm.Cellule(1).Contenu<int32_t>()));
+}
+template <class Comparaison, bool bSaut>
+Position CompareReels(CVM& vm, Position p) {
+  const auto rGauche = vm.Cellule(2).Contenu<double>();
+  return Conclut<bSaut>(vm, p, Comparaison()(rGauche, vm.Cellule(1).Contenu<double>()));
 }
 
 /// The quotient stands in the left operand. It becomes the result only when the run goes on.
@@ -111,13 +117,13 @@ Position RangeQuotient(CVM& vm, Position p, double rDividende, double rDiviseur)
 }  // namespace
 
 Position InstrAdditionEntier(CVM& vm, Position p) {
-  return Calcule(vm, p, Plus);
+  return Calcule<Plus>(vm, p);
 }
 Position InstrSoustractionEntier(CVM& vm, Position p) {
-  return Calcule(vm, p, Moins);
+  return Calcule<Moins>(vm, p);
 }
 Position InstrMultiplicationEntier(CVM& vm, Position p) {
-  return Calcule(vm, p, Fois);
+  return Calcule<Fois>(vm, p);
 }
 
 Position InstrDivisionEntier(CVM& vm, Position p) {
@@ -138,36 +144,35 @@ Position InstrModuloEntier(CVM& vm, Position p) {
   return Suite(vm, p);
 }
 
-#define REEL(Nom, Operateur)                                                       \
-  Position Instr##Nom##Reel(CVM& vm, Position p) {                                 \
-    const Operandes operandes(vm);                                                 \
-    operandes.gauche.SetContenu(operandes.gauche.Contenu<double>()                 \
-                                    Operateur operandes.droite.Contenu<double>()); \
-    return Suite(vm, p);                                                           \
+#define REEL(Nom, Operateur)                                                   \
+  Position Instr##Nom##Reel(CVM& vm, Position p) {                             \
+    const double rDroite = vm.Retire().Contenu<double>();                      \
+    vm.Cellule().SetContenu(vm.Cellule().Contenu<double>() Operateur rDroite); \
+    return Suite(vm, p);                                                       \
   }
 REEL(Addition, +)
 REEL(Soustraction, -)
 REEL(Multiplication, *)
 
-#define COMPARE(Nom, Comparaison)                                \
-  Position Instr##Nom##Entier(CVM& vm, Position p) {             \
-    return Range(vm, p, bCompareEntiers(vm, Comparaison));       \
-  }                                                              \
-  Position Instr##Nom##Reel(CVM& vm, Position p) {               \
-    return Range(vm, p, bCompareReels(vm, Comparaison));         \
-  }                                                              \
-  Position Instr##Nom##EntierSaut(CVM& vm, Position p) {         \
-    return SauteSiFaux(vm, p, bCompareEntiers(vm, Comparaison)); \
-  }                                                              \
-  Position Instr##Nom##ReelSaut(CVM& vm, Position p) {           \
-    return SauteSiFaux(vm, p, bCompareReels(vm, Comparaison));   \
+#define COMPARE(Nom, Comparaison)                        \
+  Position Instr##Nom##Entier(CVM& vm, Position p) {     \
+    return CompareEntiers<Comparaison, false>(vm, p);    \
+  }                                                      \
+  Position Instr##Nom##EntierSaut(CVM& vm, Position p) { \
+    return CompareEntiers<Comparaison, true>(vm, p);     \
+  }                                                      \
+  Position Instr##Nom##Reel(CVM& vm, Position p) {       \
+    return CompareReels<Comparaison, false>(vm, p);      \
+  }                                                      \
+  Position Instr##Nom##ReelSaut(CVM& vm, Position p) {   \
+    return CompareReels<Comparaison, true>(vm, p);       \
   }
-COMPARE(Different, Different())
-COMPARE(Inferieur, std::less())
-COMPARE(InferieurEgal, std::less_equal())
-COMPARE(Egal, Egal())
-COMPARE(SuperieurEgal, std::greater_equal())
-COMPARE(Superieur, std::greater())
+COMPARE(Different, Different)
+COMPARE(Inferieur, std::less<>)
+COMPARE(InferieurEgal, std::less_equal<>)
+COMPARE(Egal, Egal)
+COMPARE(SuperieurEgal, std::greater_equal<>)
+COMPARE(Superieur, std::greater<>)
 
 namespace {
 bool bVrai(const SValeurVM& cellule) {
@@ -182,21 +187,20 @@ bool bOu(const CVM& vm) {
 }  // namespace
 
 Position InstrEtBooleen(CVM& vm, Position p) {
-  return Range(vm, p, bEt(vm));
+  return Conclut<false>(vm, p, bEt(vm));
 }
 Position InstrOuBooleen(CVM& vm, Position p) {
-  return Range(vm, p, bOu(vm));
+  return Conclut<false>(vm, p, bOu(vm));
 }
 Position InstrNonBooleen(CVM& vm, Position p) {
-  vm.Cellule().SetContenu(uint32_t{!bVrai(vm.Cellule())});
-  return Suite(vm, p);
+  return Conclut<false>(vm, p, !bVrai(vm.Cellule()), 1);
 }
 Position InstrEtBooleenSaut(CVM& vm, Position p) {
-  return SauteSiFaux(vm, p, bEt(vm));
+  return Conclut<true>(vm, p, bEt(vm));
 }
 Position InstrOuBooleenSaut(CVM& vm, Position p) {
-  return SauteSiFaux(vm, p, bOu(vm));
+  return Conclut<true>(vm, p, bOu(vm));
 }
 Position InstrNonBooleenSaut(CVM& vm, Position p) {
-  return SauteSiFaux(vm, p, !bVrai(vm.Cellule()), 1);
+  return Conclut<true>(vm, p, !bVrai(vm.Cellule()), 1);
 }

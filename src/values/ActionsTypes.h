@@ -6,14 +6,15 @@ class CDescriptionType;
 class CElement;
 class CVM;
 class CXError;
+class IObjetReference;
 struct SValeurVM;
 struct STReferenceObjet;
 struct STypeVM;
 struct stIndicesTableau;
 
 /// What only the owner of a type can do with its values. Owners give their rows when the library loads; the
-/// engine's plain types have theirs from the start. No function is called for a null content; what is missing
-/// is not possible with values of the type.
+/// engine's plain types have theirs from the start. What is missing is not possible with values of the type.
+/// Objects are never null where nothing else is said.
 struct SActionsType {
   /// Releases the content of a cell that nobody else can reach any more.
   void (*pfnLibere)(SValeurVM& valeur, CVM* pclVM) = nullptr;
@@ -24,13 +25,14 @@ struct SActionsType {
   /// For instances (37) and native objects (111): the place that holds the description of the object's own
   /// class; null when it has none.
   CDescriptionType** (*pfnPlaceDescription)(void* pObjet) = nullptr;
-  /// Whether an object that references still hold has not been freed or gone.
+  /// Whether an object that references still hold has not been freed or gone; null is none either.
   bool (*pfnVerifie)(void* pObjet, CXError* pclErreur) = nullptr;
 
   // Answers carry a reference for the caller.
 
   /// For native objects (111): what the object stands for, into an empty cell.
   bool (*pfnLitValeur)(void* pObjet, SValeurVM& valeur, CVM* pclVM, CXError* pclErreur) = nullptr;
+  /// Of any value of the type, also one without content.
   CElement* (*pfnMembre)(const SValeurVM& valeur, const char* pszNom, CVM* pclVM,
                          CXError* pclErreur) = nullptr;
   CElement* (*pfnSousElement)(void* pObjet, stIndicesTableau* pstIndices, CXError* pclErreur) = nullptr;
@@ -40,7 +42,8 @@ struct SActionsType {
   CElement* (*pfnElement)(void* pConteneur) = nullptr;
   void (*pfnReference)(const SValeurVM& valeur, STReferenceObjet& stReference) = nullptr;
   /// The interface through which holders carry the value; bExterne: one for other modules.
-  void* (*pfnInterface)(const SValeurVM& valeur, bool bExterne, CVM* pclVM, CXError* pclErreur) = nullptr;
+  IObjetReference* (*pfnInterface)(const SValeurVM& valeur, bool bExterne, CVM* pclVM,
+                                   CXError* pclErreur) = nullptr;
 };
 
 void SetActionsType(uint16_t wCode, const SActionsType& stActions);

@@ -1,4 +1,4 @@
-#include "values/Acces.h"
+#include "values/access/Acces.h"
 
 #include "composites/ReferenceObjet.h"
 #include "elements/Element.h"
@@ -6,8 +6,8 @@
 #include "foundation/strings/Chaine.h"
 #include "interpreter/VM.h"
 #include "values/ActionsTypes.h"
-#include "values/CallbackConteneur.h"
-#include "values/Lectures.h"
+#include "values/access/CallbackConteneur.h"
+#include "values/access/Lectures.h"
 #include "values/dynamic/Objets.h"
 
 namespace {
@@ -87,7 +87,7 @@ const SActionsType kActions = {
         [](const SValeurVM& valeur, STReferenceObjet& stReference) {
           stReference = {GR_INSTANCE, valeur.pContenu()};
         },
-    .pfnInterface = [](const SValeurVM& valeur, bool, CVM*, CXError*) -> void* {
+    .pfnInterface = [](const SValeurVM& valeur, bool, CVM*, CXError*) -> IObjetReference* {
       pstObjet(valeur)->AddRef();
       return static_cast<IObjetReference*>(pstObjet(valeur));
     },

@@ -1,10 +1,10 @@
-#include "values/PileValeurs.h"
+#include "values/access/PileValeurs.h"
 
 #include "foundation/strings/Chaine.h"
 #include "interpreter/VM.h"
-#include "values/Accesseur.h"
+#include "values/access/Accesseur.h"
 #include "values/ActionsTypes.h"
-#include "values/Lectures.h"
+#include "values/access/Lectures.h"
 #include "values/dynamic/ValeurDynamique.h"
 #include "values/numbers/Numerique.h"
 

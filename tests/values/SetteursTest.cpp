@@ -1,4 +1,4 @@
-#include "values/Setteurs.h"
+#include "values/access/Setteurs.h"
 
 #include "foundation/errors/Error.h"
 #include "foundation/errors/texts/FicheTextes.h"
@@ -6,7 +6,7 @@
 #include "platform/automation.h"
 #include "values/ActionsTypes.h"
 #include "values/DescriptionType.h"
-#include "values/ValeurDifferee.h"
+#include "values/access/ValeurDifferee.h"
 #include "values/dynamic/ValeurDynamique.h"
 #include "values/numbers/Numerique.h"
 

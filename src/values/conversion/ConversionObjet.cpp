@@ -3,8 +3,8 @@
 #include "foundation/errors/Error.h"
 #include "interpreter/VM.h"
 #include "values/ActionsTypes.h"
-#include "values/ErreurConversion.h"
 #include "values/conversion/Conversion.h"
+#include "values/conversion/ErreurConversion.h"
 
 int32_t nConversionAvecObjet(void* pSource, const STypeVM& stSource, void* pCible, const STypeVM& stCible,
                              uint32_t nOptions, CVM* pclVM, CXError* pclErreur) {

@@ -1,4 +1,4 @@
-#include "values/Acces.h"
+#include "values/access/Acces.h"
 
 #include "composites/ReferenceObjet.h"
 #include "elements/Element.h"
@@ -6,9 +6,9 @@
 #include "foundation/errors/texts/NomsTypes.h"
 #include "interpreter/VM.h"
 #include "values/ActionsTypes.h"
-#include "values/CallbackConteneur.h"
-#include "values/ErreurConversion.h"
+#include "values/access/CallbackConteneur.h"
 #include "values/conversion/ConversionObjet.h"
+#include "values/conversion/ErreurConversion.h"
 
 namespace {
 
@@ -39,15 +39,6 @@ SRefus Refuse(CXError* pclErreur, uint32_t nErreur, T... inserts) {
   return {};
 }
 
-/// Replaces an element reference by what reads it. A failed read leaves the reference.
-template <class Lecture>
-bool bRemplaceReference(SValeurVM& valeur, CVM* pclVM, Lecture bLit) {
-  SValeurVM lue;
-  if (!bLit(*valeur.Contenu<CElement*>(), lue)) return false;
-  SValeurVM::Remplace(valeur, lue, pclVM);
-  return true;
-}
-
 bool bReference(const SValeurVM& valeur) {
   return valeur.stType.wCodeNu() == zqReferenceElement;
 }
@@ -63,10 +54,10 @@ int32_t CCallbackConteneur::bTableauFixe(CDescriptionType*, void*) {
 
 bool SValeurVM::bLitElement(CVM* pclVM, CXError* pclErreur) {
   if (!bReference(*this)) return true;
-  if (!pContenu()) return false;
-  return bRemplaceReference(*this, pclVM, [&](CElement& element, SValeurVM& lue) {
-    return element.bGetValeur(&lue, pclVM, pclErreur);
-  });
+  SValeurVM lue;
+  if (!pContenu() || !Contenu<CElement*>()->bGetValeur(&lue, pclVM, pclErreur)) return false;
+  Remplace(*this, lue, pclVM);
+  return true;
 }
 
 bool SValeurVM::bDereference(CVM* pclVM, CXError* pclErreur) {
@@ -225,9 +216,8 @@ bool bCreeInstance(const SValeurVM& valeur, STReferenceObjet& stReference, const
     if (wCode == zqObjetDotNet) return Refuse(pclErreur, 2451);
     // The second word tells a freed object from none.
     Refuse(pclErreur, valeur.Contenu<uint32_t>(4) ? 2402 : 2401, "");
-    if (pclErreur) {
-      pclErreur->AjouteInfoDevTexte(wCode == zqInstance ? "Classe:CreeInstance" : "Structure:CreeInstance");
-    }
+    if (pclErreur && wCode == zqInstance) pclErreur->AjouteInfoDevTexte("Classe:CreeInstance");
+    if (pclErreur && wCode == kStructureDynamique) pclErreur->AjouteInfoDevTexte("Structure:CreeInstance");
     return false;
   }
   pfnReference(valeur, stReference);

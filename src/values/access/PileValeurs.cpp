@@ -1,8 +1,8 @@
-#include "values/PileValeurs.h"
+#include "values/access/PileValeurs.h"
 
 #include "interpreter/VM.h"
-#include "values/Lectures.h"
-#include "values/Setteurs.h"
+#include "values/access/Lectures.h"
+#include "values/access/Setteurs.h"
 
 bool bEmpileValeurNative(CVM& vm, uint16_t wCode, const void* pDonnees, const STypeVM* pstType,
                          CXError* pclErreur) {

@@ -1,6 +1,6 @@
-#include "values/Affichage.h"
+#include "values/access/Affichage.h"
 
-#include "values/Lectures.h"
+#include "values/access/Lectures.h"
 #include "values/dynamic/ValeurDynamique.h"
 
 void bValeurVersTexteAffichage(SValeurVM& valeur, STTexteAffichage& stAffichage, CVM* pclVM,

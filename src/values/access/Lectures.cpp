@@ -1,11 +1,11 @@
-#include "values/Lectures.h"
+#include "values/access/Lectures.h"
 
 #include "foundation/errors/Error.h"
 #include "foundation/strings/Chaine.h"
 #include "values/ActionsTypes.h"
-#include "values/ErreurConversion.h"
-#include "values/Setteurs.h"
+#include "values/access/Setteurs.h"
 #include "values/conversion/Conversion.h"
+#include "values/conversion/ErreurConversion.h"
 #include "values/dynamic/Objets.h"
 
 namespace {
@@ -19,14 +19,14 @@ int32_t nConvertit(const SValeurVM& valeur, void* pCible, uint16_t wCible) {
 /// The interface that stands for a composite value in a holder. The value may be empty, then so is it.
 bool bRemplitInterface(CValeurDynamique& porteur, const SValeurVM& valeur, uint16_t wPorteur, bool bExterne,
                        CVM* pclVM, CXError* pclErreur) {
-  void* piInterface = nullptr;
+  IObjetReference* piInterface = nullptr;
   if (valeur.pContenu()) {
     const auto pfnInterface = ActionsType(valeur.stType.wCode).pfnInterface;
     piInterface = pfnInterface ? pfnInterface(valeur, bExterne, pclVM, pclErreur) : nullptr;
     if (!piInterface) return false;
   }
   porteur.SetNative(wPorteur, piInterface);
-  if (piInterface) static_cast<IObjetReference*>(piInterface)->Release();
+  if (piInterface) piInterface->Release();
   return true;
 }
 

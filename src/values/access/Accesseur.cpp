@@ -1,13 +1,13 @@
-#include "values/Accesseur.h"
+#include "values/access/Accesseur.h"
 
 #include "foundation/strings/Chaine.h"
 #include "interpreter/VM.h"
 #include "values/ActionsTypes.h"
-#include "values/ErreurConversion.h"
-#include "values/Lectures.h"
-#include "values/Setteurs.h"
+#include "values/access/Lectures.h"
+#include "values/access/Setteurs.h"
 #include "values/conversion/Conversion.h"
 #include "values/conversion/ConversionObjet.h"
+#include "values/conversion/ErreurConversion.h"
 #include "values/numbers/AllocateurNumerique.h"
 
 namespace {
