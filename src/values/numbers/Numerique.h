@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 
@@ -101,7 +102,12 @@ class CNumerique final {
   int32_t nVersMonetaire(SMonetaire& stValeur) const;
 
  private:
-  void SetFormat(int32_t nPrecision, int32_t nEchelle);
+  void SetFormat(int32_t nPrecision, int32_t nEchelle) {
+    m_nEchelle = std::clamp(nEchelle, 0, kPrecisionMax);
+    m_nPrecision = std::clamp(nPrecision, m_nEchelle, kPrecisionMax);
+  }
+  template <bool bRetranche>
+  static int32_t nSomme(const CNumerique& a, const CNumerique& b, CNumerique& resultat);
   template <class C>
   int32_t nSetTexte(const C* pTexte);
 
