@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "foundation/errors/Messages.h"
 #include "platform/modules.h"
 #include "platform/processor.h"
 #include "platform/threads.h"
@@ -25,6 +26,7 @@ int32_t bInitLibrary(void*) {
 
 void TermLibrary() {
   if (!g_started.exchange(false)) return;
+  SetSourceMessages(nullptr);
   platform::detach_current();
   platform::release_fault_handlers();
 }

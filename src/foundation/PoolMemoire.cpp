@@ -52,7 +52,7 @@ void CXPoolMemoire::Libere(void* pBloc) {
     if (nMot(pDernier)) return;
     pTranche->pSommet = pDernier;
   }
-  if (pTranche == m_pCourante && !pTranche->pPrecedente) return;
+  if (pTranche == m_pCourante) return;  // the next block comes here
   *ppTranche = pTranche->pPrecedente;
   free(pTranche);
 }

@@ -66,6 +66,22 @@ Descriptor create_fresh(const std::string& start, const char* end, mode_t mode, 
   return Descriptor();
 }
 
+Descriptor take_turn(const std::string& path) {
+  // Whoever had the turn before has put another file in this place.
+  for (struct stat locked, present;;) {
+    Descriptor turn(::open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666));
+    struct flock first_byte = {F_WRLCK, SEEK_SET, 0, 1, 0};
+    while (turn && fcntl(turn.get(), F_OFD_SETLKW, &first_byte) != 0 && errno == EINTR) continue;
+    if (!turn || fstat(turn.get(), &locked) != 0) {
+      adopt_errno();
+      return Descriptor();
+    }
+    if (stat(path.c_str(), &present) == 0 && present.st_ino == locked.st_ino &&
+        present.st_dev == locked.st_dev)
+      return turn;
+  }
+}
+
 Replacement::Replacement(const std::string& path, mode_t mode) : m_path(path) {
   // A link stays one: what it points to is replaced.
   if (const std::unique_ptr<char, void (*)(void*)> target{realpath(path.c_str(), nullptr), free})

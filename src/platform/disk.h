@@ -68,6 +68,10 @@ bool read_file(const std::string& path, std::string& content);
 /// Creates an empty file of a fresh name, `start`, five hexadecimal digits and `end`, which `path` receives.
 Descriptor create_fresh(const std::string& start, const char* end, mode_t mode, std::string& path);
 
+/// Makes the writers of a file that each replace it take turns; the file is made when it is missing. The turn
+/// ends with the descriptor.
+Descriptor take_turn(const std::string& path);
+
 /// A new content for a file. It takes the file's place in one step when it is complete, so nobody ever sees a
 /// part of it, and a failure leaves the old one.
 class Replacement {

@@ -1,9 +1,6 @@
 #include "platform/profiles.h"
 
-#include <fcntl.h>
-
 #include <algorithm>
-#include <cerrno>
 #include <new>
 #include <string>
 #include <string_view>
@@ -115,19 +112,8 @@ bool write_text(const char* section, const char* key, const char* text, const ch
 
   std::string path, content;
   if (!profile_path(file, path)) return false;
-  // Writers take turns by a lock on the file. Each replaces it, so look whether it is still the one that was
-  // locked.
-  Descriptor turn;
-  for (struct stat locked, present;;) {
-    turn = Descriptor(::open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666));
-    if (!turn) return fail_errno();
-    struct flock first_byte = {F_WRLCK, SEEK_SET, 0, 1, 0};
-    while (fcntl(turn.get(), F_OFD_SETLKW, &first_byte) != 0 && errno == EINTR) continue;
-    if (fstat(turn.get(), &locked) != 0) return fail_errno();
-    if (stat(path.c_str(), &present) == 0 && present.st_ino == locked.st_ino &&
-        present.st_dev == locked.st_dev)
-      break;
-  }
+  const Descriptor turn = take_turn(path);
+  if (!turn) return false;
 
   if (!read_file(path, content)) return false;
   const std::string end = content.empty() || content.find("\r\n") != kNowhere ? "\r\n" : "\n";

@@ -4,16 +4,22 @@
 #include <cstdint>
 #include <cstring>
 
-#include "kovalin/codes.h"
+#include "values/Types.h"
 
 class CDescriptionType;
-class CVM;
+class CElement;
 class CInstanceClasse;
+class CValeurDynamique;
+class CVM;
 class CWrapperObjet;
+class CXChaine;
+class CXError;
+class CXSz;
+struct STDesignationPropriete;
 
 /// A full type in 6 bytes: the code and a word that depends on it: a counted description (classes,
-/// structures, arrays, containers), an owned name (107, 4203), the format of a numeric, a declared length, or
-/// 0.
+/// structures, arrays, containers), an owned name (107, 4203), the format of a numeric (scale, then
+/// precision), a declared length, or 0.
 #pragma pack(push, 1)
 struct STypeVM {
   uint16_t wCode = 0;
@@ -24,12 +30,15 @@ struct STypeVM {
   static void Copie(const STypeVM& source, STypeVM& cible);  // releases what the target held
   void SetDescription(CDescriptionType* pclDescription);     // adds a reference
   uint32_t nGetTaille() const;                               // bytes in native storage
-  uint32_t nGetTailleCible(uint32_t nDisposition) const;     // in target layout 0 to 5
+  uint32_t nGetTailleCible(uint32_t nDisposition) const;     // in memory layout 0 to 5
   static bool bEgal(const STypeVM& a, const STypeVM& b);
+  /// Whether a value of the second type may stand where the first is declared.
   static bool bCompatible(const STypeVM& declare, const STypeVM& donne);
 
   uint16_t wCodeNu() const { return wCode & kMasqueType; }
   bool bNul() const { return (wCode & kTypeNull) != 0; }
+  uint8_t nPrecision() const { return nDescription >> 8; }
+  uint8_t nEchelle() const { return nDescription; }
   template <class T>
   T* pDescription() const {
     return reinterpret_cast<T*>(nDescription);
@@ -37,9 +46,9 @@ struct STypeVM {
 };
 
 /// A value of the language: on the evaluation stack, in locals, parameters and results, and as other modules
-/// receive it. Setters treat a cell as empty; who reuses a cell clears it first. A cell owns its content
-/// exactly when its release flag is set.
-struct SValeurVM {
+/// receive it. A cell owns its content exactly when its release flag is set. Setters treat a cell as empty;
+/// who reuses a cell clears it first.
+struct alignas(4) SValeurVM {
   uint8_t tabContenu[12] = {};  // the value in place, or a pointer to its content
   STypeVM stType;
   uint16_t wReserve = 0;
@@ -57,36 +66,78 @@ struct SValeurVM {
     std::memcpy(tabContenu + nPosition, &valeur, sizeof valeur);
   }
   void* pContenu() const { return Contenu<void*>(); }
+  CXChaine& Chaine() { return reinterpret_cast<CXChaine&>(tabContenu); }  // types 16, 19 and 28
+  const CXChaine& Chaine() const { return reinterpret_cast<const CXChaine&>(tabContenu); }
 
-  /// Takes the content out of the cell, then releases it: a release can run program code that meets this
-  /// cell.
+  /// Leaves the cell without type, description and release flag. The content is out of the cell before it is
+  /// released: a release can run program code that meets this cell.
   void Libere(CVM* pclVM) {
-    if (nLiberation) LibereContenu(pclVM);
+    if (nLiberation) {
+      LibereContenu(pclVM);
+    } else {
+      stType = {};
+    }
   }
-  void LibereContenu(CVM* pclVM);                                     // whatever the flag
   static void Copie(const SValeurVM& source, SValeurVM& cible);       // the target counts as empty
   static void CopieBrute(const SValeurVM& source, SValeurVM& cible);  // content not shared or duplicated
-  static void Deplace(SValeurVM& cible, SValeurVM& source);
+  static void Deplace(SValeurVM& cible, SValeurVM& source) {
+    if (&cible == &source) return;
+    cible = source;
+    source.stType = {};
+    source.nLiberation = 0;
+  }
   static void Remplace(SValeurVM& cible, SValeurVM& source, CVM* pclVM);
 
-  void SetInstance(CInstanceClasse* pclInstance, CDescriptionType** ppclDescription);
+  /// A value of a type without description; the release flag is the type's.
+  template <class T>
+  void Set(uint16_t wCode, T valeur) {
+    *this = {};
+    SetContenu(valeur);
+    stType.wCode = wCode;
+    nLiberation = ProprietesType(wCode).bLiberation;
+  }
+  void SetBooleen(bool bValeur) { SetSimple<int32_t>(zqBooléen, bValeur); }
+  void SetEntier(int32_t nValeur) { SetSimple(zqEntier_4, nValeur); }
+  void SetEntier8(int64_t nValeur) { SetSimple(zqEntier_8, nValeur); }
+  void SetReel8(double rValeur) { SetSimple(zqRéel_8, rValeur); }
+  void SetChaine(const CXChaine& chaine, uint16_t wCode = zqChaîne);  // shared
+
+  /// Without a level the instance is seen as its own class. A null instance, or one without class, gives an
+  /// empty value of type 37.
+  void SetInstance(CInstanceClasse* pclInstance, CDescriptionType** ppclNiveau = nullptr);
   void SetStructure(CDescriptionType* pclDescription, void* pStockage);
   void SetObjet(CWrapperObjet* pclObjet);  // takes over the caller's reference
+  /// An empty holder gives a null integer, none at all an empty cell. False: no value can be made of it.
+  [[nodiscard]] bool bSetDepuisDynamique(const CValeurDynamique* pclPorteur, CXError* pclErreur);
+
+  // Values that stand for others, or have parts. What is answered carries a reference for the caller; null or
+  // false after a failure. More of them in Acces.h.
+  // Objects and element references become what they stand for; with bLitElement only the latter.
+  [[nodiscard]] bool bDereference(CVM* pclVM, CXError* pclErreur);
+  [[nodiscard]] bool bLitElement(CVM* pclVM, CXError* pclErreur);
+  [[nodiscard]] bool bConvertitSimple(uint16_t wCible, CVM* pclVM, CXError* pclErreur);
+  void* pclGetObjet() const;  // native object, without reference
+  CElement* pclGetMembre(const char* pszNom, CVM* pclVM, CXError* pclErreur);
+  CElement* pclGetPropriete(CElement* pclVariable, STDesignationPropriete* pstPropriete, CVM* pclVM,
+                            CXError* pclErreur);
+  void* piGetObjet61(CVM* pclVM, CXError* pclErreur);  // the interface of a procedure reference
+  void* pclGetAdaptateur(uint32_t nDemande, CVM* pclVM, CXError* pclErreur);  // for loops over the elements
+  void GetTexte(CXSz& szNom, CVM* pclVM, CXError* pclErreur);                 // the name of its type
+
+ private:
+  template <class T>
+  void SetSimple(uint16_t wCode, T valeur) {
+    *this = {};
+    SetContenu(valeur);
+    stType.wCode = wCode;
+  }
+  void LibereContenu(CVM* pclVM);
 };
 #pragma pack(pop)
-static_assert(sizeof(STypeVM) == 6);
+static_assert(sizeof(STypeVM) == 6 && offsetof(STypeVM, nDescription) == 2);
 static_assert(sizeof(SValeurVM) == 24 && offsetof(SValeurVM, stType) == 12 &&
               offsetof(SValeurVM, nLiberation) == 20);
 
-/// How the content of a type is released and how a copied cell gets its own part in it. Each owner of a type
-/// registers its row when the library loads; codes without a row hold nothing to release.
-struct SActionsType {
-  void (*pfnLibere)(SValeurVM& valeur, CVM* pclVM) = nullptr;
-  void (*pfnPartage)(SValeurVM& copie) = nullptr;  // the copy's payload still is the source's
-};
-void SetActionsType(uint16_t wCode, SActionsType stActions);
-
-// Properties of types, indexed by the low byte of the code.
-extern const uint8_t gtabLiberation[256];     // release flag of a cell
-extern const uint16_t gtabTailleNative[256];  // bytes in native storage
-bool bTypeAMembres(uint16_t wCode);
+/// Plain type records with an address, such as gstTypeVMStatique<zqEntier_4>.
+template <uint16_t wCode>
+inline constexpr STypeVM gstTypeVMStatique{wCode};

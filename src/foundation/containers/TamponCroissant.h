@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <cstring>
 
@@ -22,7 +23,7 @@ class CXTamponCroissant {
   void Ajoute(const void* pOctets, uint32_t nOctets) { m_bComplet &= bAjoute(pOctets, nOctets); }
   [[nodiscard]] bool bAjoute(const void* pOctets, uint32_t nOctets) {
     if (nOctets > m_nCapacite - m_nUtilises) return bAjouteAuDela(pOctets, nOctets);
-    memcpy(m_pDonnees + m_nUtilises, pOctets, nOctets);
+    std::copy_n(static_cast<const uint8_t*>(pOctets), nOctets, m_pDonnees + m_nUtilises);
     m_nUtilises += nOctets;
     return true;
   }

@@ -120,12 +120,16 @@ void CXError::LibereTexteUnicode(char16_t** ppwszChamp) {
 void CXError::AjouteErreurImbriquee(CXError* pclSource, int32_t bTransfere, int32_t bSansTexte) {
   auto* pclErreur = new (std::nothrow) CXError(*pclSource, bTransfere != 0);
   if (!pclErreur) return;
+  if (!bPlaceImbriquee(pclErreur) || bSansTexte || m_ptabImbriquees->nNombre() > 1) return;
+  AjouteTexte(pclErreur->m_pszMessage);
+}
+
+// Takes the error over, also when it cannot keep it.
+bool CXError::bPlaceImbriquee(CXError* pclErreur) {
   if (!m_ptabImbriquees) m_ptabImbriquees = new (std::nothrow) CXTableau(sizeof(CXError*), 10, 30);
-  if (!m_ptabImbriquees) return pclErreur->Detruit(1);
-  m_ptabImbriquees->Ajoute(&pclErreur);
-  if (!bSansTexte && m_ptabImbriquees->nNombre() == 1) {
-    AjouteTexte(pclErreur->m_pszMessage ? pclErreur->m_pszMessage : "");
-  }
+  if (m_ptabImbriquees && m_ptabImbriquees->Ajoute(&pclErreur)) return true;
+  pclErreur->Detruit(1);
+  return false;
 }
 
 void CXError::LibereErreursImbriquees() {
@@ -169,6 +173,7 @@ void CXError::NoteMessage(bool bDevant, uint32_t nMessage, const char* pszTexte)
 }
 
 void CXError::PlaceTexte(bool bDevant, const char* pszTexte) {
+  if (!pszTexte) pszTexte = "";
   if (bTexteVide(m_pszMessage)) {
     RemplaceTexte(&m_pszMessage, pszTexte);
     return;

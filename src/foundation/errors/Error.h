@@ -219,6 +219,7 @@ class CXError {
   void PlaceTexte(bool bDevant, const char* pszTexte);
   void AjouteLigneDev(const char* pszModele, Inserts inserts);
   void SetTexteSysteme(uint32_t nErreurSysteme, Inserts inserts);
+  bool bPlaceImbriquee(CXError* pclErreur);
   void CopieNombres(const CXError& source);
   bool bLitBloc(CXSerialBuffer& buffer, uint32_t nFin, int nProfondeur);
   int32_t nChercheInfo(uint32_t nGenre) const;

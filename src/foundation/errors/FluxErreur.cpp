@@ -128,7 +128,9 @@ void CXError::EcritDansStream(CXSerialBuffer& buffer) const {
 }
 
 bool CXError::bLitDepuisStream(CXSerialBuffer& buffer) {
-  return bLitBloc(buffer, buffer.nTaille(), kProfondeurMaximale);
+  const bool bLu = buffer.Decode() && bLitBloc(buffer, buffer.nTaille(), kProfondeurMaximale);
+  if (!m_pszModuleCreateur) DupliqueTexte(&m_pszModuleCreateur, kszNomModule);
+  return bLu;
 }
 
 bool CXError::bLitBloc(CXSerialBuffer& buffer, uint32_t nFin, int nProfondeur) {
@@ -168,13 +170,9 @@ bool CXError::bLitBloc(CXSerialBuffer& buffer, uint32_t nFin, int nProfondeur) {
     if (!lecteur.bBloc(nFinBloc)) return false;
     std::unique_ptr<CXError> pclErreur(new (std::nothrow) CXError);
     if (!pclErreur || !pclErreur->bLitBloc(buffer, nFinBloc, nProfondeur - 1) ||
-        !lecteur.bFinBloc(nFinBloc)) {
+        !lecteur.bFinBloc(nFinBloc) || !bPlaceImbriquee(pclErreur.release())) {
       return false;
     }
-    if (!m_ptabImbriquees) m_ptabImbriquees = new (std::nothrow) CXTableau(sizeof(CXError*), 10, 30);
-    if (!m_ptabImbriquees) return false;
-    CXError* pclImbriquee = pclErreur.release();
-    m_ptabImbriquees->Ajoute(&pclImbriquee);
   }
   return bTexte(&m_pszQualificatif) && bTexte(&m_pszModuleCreateur) && lecteur.bNombre(m_nCodeSupplementaire);
 }

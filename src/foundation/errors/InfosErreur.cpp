@@ -101,12 +101,9 @@ void CXError::SetInfo(uint32_t nGenre, const void* pValeur) {
   if (!bPossedeInfo(stInfo)) return;
 
   const int32_t nIndice = nChercheInfo(nGenre);
-  if (nIndice < 0) {
-    m_tabInfos.Ajoute(&stInfo);
-  } else {
-    std::swap(m_tabInfos.Element<SInfoErreur>(nIndice), stInfo);
-    LibereInfo(stInfo);
-  }
+  if (nIndice < 0 && m_tabInfos.Ajoute(&stInfo)) return;
+  if (nIndice >= 0) std::swap(m_tabInfos.Element<SInfoErreur>(nIndice), stInfo);
+  LibereInfo(stInfo);
 }
 
 void CXError::GetInfoParIndex(int32_t nIndice, uint32_t& nGenre, void* pValeur) const {

@@ -1,13 +1,47 @@
 #include "foundation/errors/Messages.h"
 
 #include "foundation/errors/messages/TableMessages.h"
+#include "foundation/streams/container/KVFileTextes.h"
 #include "foundation/strings/Sz.h"
+#include "foundation/strings/TexteC.h"
+#include "platform/errors.h"
 #include "platform/formats.h"
 #include "platform/threads.h"
 
 int32_t gnLangue = kLangueFrancais;
 
 namespace {
+
+/// The alternative file. It opens with the first message that is asked for.
+struct SFichierMessages {
+  CXSz szChemin;
+  CKVFileTextes fichier;
+
+  bool bCharge(uint32_t nMessage, CXSz& szTexte) {
+    const uint32_t nPartage = platform::kShareRead | platform::kShareWrite;
+    return (fichier.bEstOuvert() ||
+            fichier.bOuvre(szChemin.psz(), platform::kRead, nPartage, platform::kOpenExisting)) &&
+           fichier.bLitTexte(nMessage, szTexte);
+  }
+};
+std::atomic<SFichierMessages*> gpFichier = nullptr;
+std::mutex gVerrouFichier;
+
+bool bChargeDuFichier(uint32_t nMessage, CXSz& szTexte) {
+  // A file that fails asks for the messages of its own report: those come from elsewhere.
+  static thread_local bool tbOccupe = false;
+  if (!gpFichier || tbOccupe) return false;
+  struct SLecture {
+    const uint32_t nErreur = platform::last_error();  // what a report is being written about
+    const std::lock_guard<std::mutex> verrou{gVerrouFichier};
+    SLecture() { tbOccupe = true; }
+    ~SLecture() {
+      tbOccupe = false;
+      platform::set_last_error(nErreur);
+    }
+  } const lecture;
+  return gpFichier && gpFichier.load()->bCharge(nMessage, szTexte);
+}
 
 EntreeMessages gpfnCrochet = nullptr;
 
@@ -18,17 +52,21 @@ uint32_t nDemandeCrochet(uint32_t nMessage, char* pszTampon, uint32_t nCapacite)
 
 bool bChargeDuCrochet(uint32_t nMessage, CXSz& szTexte) {
   if (!gpfnCrochet) return false;
-  // A text that fills the buffer may have been cut: ask again with more room.
+  // A text that fills the buffer may have been cut: ask again with more room, within reason.
   std::vector<char> tampon;
   uint32_t nLongueur;
   do {
     tampon.assign(tampon.size() + 256, 0);
     nLongueur = nDemandeCrochet(nMessage, tampon.data(), tampon.size());
     if (nLongueur == 0) return false;
-  } while (nLongueur + 1 >= tampon.size());
-  tampon[nLongueur] = 0;
+  } while (nLongueur + 1 >= tampon.size() && tampon.size() < 0x10000);
+  tampon[std::min<size_t>(nLongueur, tampon.size() - 1)] = 0;
   szTexte.Affecte(tampon.data());
   return true;
+}
+
+bool bChargeAilleurs(uint32_t nMessage, CXSz& szTexte) {
+  return bChargeDuFichier(nMessage, szTexte) || bChargeDuCrochet(nMessage, szTexte);
 }
 
 enum FormeInsert : uint8_t { kInsertAbsent, kInsertMot, kInsertTexte };
@@ -68,12 +106,19 @@ bool bConvient(const char* pszModele, Inserts inserts) {
 
 }  // namespace
 
+void SetSourceMessages(const char* pszChemin) {
+  SFichierMessages* const pNouveau =
+      pszChemin && *pszChemin ? new SFichierMessages{CXSz(pszChemin), {}} : nullptr;
+  const std::lock_guard verrou(gVerrouFichier);
+  delete gpFichier.exchange(pNouveau);
+}
+
 void SetCrochetMessages(EntreeMessages pfnEntree) {
   gpfnCrochet = pfnEntree;
 }
 
 bool bChargeMessage(uint32_t nMessage, CXSz& szTexte) {
-  if (bChargeDuCrochet(nMessage, szTexte)) return true;
+  if (bChargeAilleurs(nMessage, szTexte)) return true;
   const char* pszModele = pszModeleIntegre(nMessage);
   if (pszModele) szTexte.Affecte(pszModele);
   return pszModele != nullptr;
@@ -82,7 +127,7 @@ bool bChargeMessage(uint32_t nMessage, CXSz& szTexte) {
 bool bFormateMessage(uint32_t nMessage, CXSz& szTexte, Inserts inserts) {
   const char* pszModele = pszModeleIntegre(nMessage);
   CXSz szExterne;
-  if (bChargeDuCrochet(nMessage, szExterne) && bConvient(szExterne.psz(), inserts))
+  if (bChargeAilleurs(nMessage, szExterne) && bConvient(szExterne.psz(), inserts))
     pszModele = szExterne.psz();
   if (!pszModele) return false;
   std::string texte;
@@ -114,20 +159,23 @@ bool bFormateModele(const char* pszModele, std::string& texte, Inserts inserts) 
 
 uint32_t nCopieMessage(uint32_t nMessage, char* pszTampon, uint32_t nCapacite) {
   if (nCapacite == 0) return 0;
-  if (gpfnCrochet) {
+  CXSz szFichier;
+  const char* pszModele = nullptr;
+  if (bChargeDuFichier(nMessage, szFichier)) {
+    pszModele = szFichier.psz();
+  } else if (gpfnCrochet) {
     if (const uint32_t nLongueur = nDemandeCrochet(nMessage, pszTampon, nCapacite)) return nLongueur;
   }
-  const char* pszModele = pszModeleIntegre(nMessage);
-  if (!pszModele) return 0;
-  const uint32_t nLongueur = std::min<size_t>(strlen(pszModele), nCapacite - 1);
-  memcpy(pszTampon, pszModele, nLongueur);
-  pszTampon[nLongueur] = 0;
-  return nLongueur;
+  if (!pszModele) pszModele = pszModeleIntegre(nMessage);
+  return pszModele ? nCopieSzBornee(pszModele, pszTampon, std::min<uint32_t>(nCapacite, INT32_MAX)) : 0;
 }
 
 int32_t CommandeComposante(uint32_t nCode, uint32_t nArgument) {
   platform::enter();
   switch (nCode) {
+    case 1:
+      SetSourceMessages(reinterpret_cast<const char*>(nArgument));
+      return 1;
     case 3: {
       auto* pstDemande = reinterpret_cast<SDemandeMessage*>(nArgument);
       pstDemande->nLongueur =

@@ -26,13 +26,9 @@ uint32_t nCopieMessage(uint32_t nMessage, char* pszTampon, uint32_t nCapacite);
 /// Fills the inserts of a template. One without a fitting value becomes an empty text or 0.
 bool bFormateModele(const char* pszModele, std::string& texte, Inserts inserts);
 
-/// The alternative message file; null or empty: none.
+/// The alternative message file; null or empty, as at library end: none.
 void SetSourceMessages(const char* pszChemin);
 
 /// Another module's message entry, asked instead of the built-in table for the time of one fetch.
 using EntreeMessages = decltype(&CommandeComposante);
 void SetCrochetMessages(EntreeMessages pfnEntree);
-
-/// At library load and end.
-void InitMessages();
-void TermMessages();

@@ -10,7 +10,7 @@
 /// Operations that take a key state use the object's own one for null.
 class CXBrouilleur {
  public:
-  static constexpr uint32_t nTailleEtat = 16;
+  static constexpr uint32_t kTailleEtat = 16;
 
   // The operation table, shared with component modules.
   virtual void Detruit(uint32_t nDrapeaux) { DetruitObjet(this, nDrapeaux); }              // 0
@@ -29,6 +29,6 @@ class CXBrouilleur {
 
  private:
   int32_t m_nReferences = 0;
-  uint8_t m_tabEtat[nTailleEtat] = {};
+  uint8_t m_tabEtat[kTailleEtat] = {};
 };
 static_assert(sizeof(CXBrouilleur) == 24);

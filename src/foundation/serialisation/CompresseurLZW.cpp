@@ -8,13 +8,13 @@ namespace {
 
 // A frame: method, length of what follows the header; compressed data also have their own length and a zero
 // word.
-constexpr uint8_t nStocke = 0, nLZW = 4;
-constexpr uint32_t nEnteteStocke = 5, nEnteteLZW = 11;
-constexpr uint32_t nPlusCourt = 20;  // shorter data are stored
+constexpr uint8_t kStocke = 0, kLZW = 4;
+constexpr uint32_t kEnteteStocke = 5, kEnteteLZW = 11;
+constexpr uint32_t kPlusCourt = 20;  // shorter data are stored
 
 // Codes: 1 to 256 stand for the single bytes.
-constexpr uint32_t nRemiseAZero = 0, nFin = 257, nPremierLibre = 258, nNombreCodes = 65536;
-constexpr uint32_t nLargeurMin = 9, nLargeurMax = 16;
+constexpr uint32_t kRemiseAZero = 0, kFin = 257, kPremierLibre = 258, kNombreCodes = 65536;
+constexpr uint32_t kLargeurMin = 9, kLargeurMax = 16;
 
 void EcritU32(uint8_t* pOctets, uint32_t nValeur) {
   memcpy(pOctets, &nValeur, sizeof nValeur);
@@ -53,17 +53,17 @@ class Encodeur {
       }
     }
     if (m_nPosition >= nLimite) return 0;
-    EcritCode(nFin);
+    EcritCode(kFin);
     if (m_nBits) m_pTrame[m_nPosition++] = m_nAttente;
-    m_pTrame[0] = nLZW;
-    EcritU32(m_pTrame + 1, m_nPosition - nEnteteLZW);
+    m_pTrame[0] = kLZW;
+    EcritU32(m_pTrame + 1, m_nPosition - kEnteteLZW);
     EcritU32(m_pTrame + 5, nOctets);
     m_pTrame[9] = m_pTrame[10] = 0;
     return m_nPosition;
   }
 
  private:
-  static constexpr uint32_t nCases = 131072;
+  static constexpr uint32_t kCases = 131072;
   struct Chaine {
     uint16_t nPrefixe;  // the code of the string without its last byte
     uint8_t nOctet;
@@ -71,9 +71,9 @@ class Encodeur {
   };
 
   void RemetAZero() {
-    std::fill_n(m_tabCases.get(), nCases, 0);
-    m_nSuivant = nPremierLibre;
-    m_nLargeur = nLargeurMin;
+    std::fill_n(m_tabCases.get(), kCases, 0);
+    m_nSuivant = kPremierLibre;
+    m_nLargeur = kLargeurMin;
     m_dMeilleurGain = 0;
   }
 
@@ -81,7 +81,7 @@ class Encodeur {
   /// have are taken.
   uint16_t* pChercheCase(uint32_t nPrefixe, uint8_t nOctet, bool bLibre = false) {
     const Chaine chaine{static_cast<uint16_t>(nPrefixe), nOctet};
-    const uint32_t nPremiere = ((nOctet * 256 + nPrefixe) * 2 + 1) % nCases;
+    const uint32_t nPremiere = ((nOctet * 256 + nPrefixe) * 2 + 1) % kCases;
     uint16_t* pCase = &m_tabCases[nPremiere];
     for (uint32_t nEssai = 0; *pCase && (bLibre || m_tabChaines[*pCase] != chaine); ++nEssai) {
       if (nEssai == 10) return nullptr;
@@ -91,24 +91,24 @@ class Encodeur {
   }
 
   void Ajoute(uint32_t nPrefixe, uint8_t nOctet, uint16_t* pCase) {
-    if (m_nSuivant == nNombreCodes) return SurveilleGain();
+    if (m_nSuivant == kNombreCodes) return SurveilleGain();
     if (!pCase) {
-      if (m_nLargeur < nLargeurMax && m_nSuivant == 1u << m_nLargeur) ++m_nLargeur;
-      EcritCode(nRemiseAZero);
+      if (m_nLargeur < kLargeurMax && m_nSuivant == 1u << m_nLargeur) ++m_nLargeur;
+      EcritCode(kRemiseAZero);
       return RemetAZero();
     }
     *pCase = m_nSuivant;
     m_tabChaines[m_nSuivant++] = {static_cast<uint16_t>(nPrefixe), nOctet};
-    if (m_nLargeur < nLargeurMax && m_nSuivant > 1u << m_nLargeur) ++m_nLargeur;
+    if (m_nLargeur < kLargeurMax && m_nSuivant > 1u << m_nLargeur) ++m_nLargeur;
   }
 
   // A full dictionary serves until it shortens the data less than it once did.
   void SurveilleGain() {
-    const double dGain = (1 - static_cast<double>(m_nPosition - nEnteteLZW) / m_nLus) * 100;
+    const double dGain = (1 - static_cast<double>(m_nPosition - kEnteteLZW) / m_nLus) * 100;
     m_dMeilleurGain = std::max(m_dMeilleurGain, dGain);
     const double dTolerance = (100 - m_dMeilleurGain) * 0.01 < 0.2 ? 0.2 : 0;
     if (m_dMeilleurGain > dGain + dTolerance) {
-      EcritCode(nRemiseAZero);
+      EcritCode(kRemiseAZero);
       RemetAZero();
     }
   }
@@ -124,13 +124,13 @@ class Encodeur {
   std::span<const uint8_t> m_donnees;
   uint8_t* m_pTrame;
   uint32_t m_nLus = 0;
-  uint32_t m_nPosition = nEnteteLZW;
+  uint32_t m_nPosition = kEnteteLZW;
   uint32_t m_nAttente = 0;  // bits not yet written, the first lowest
   uint32_t m_nBits = 0;
   uint32_t m_nLargeur, m_nSuivant;
   double m_dMeilleurGain;  // in percent, with a full dictionary
-  std::unique_ptr<uint16_t[]> m_tabCases = std::make_unique_for_overwrite<uint16_t[]>(nCases);  // codes
-  std::unique_ptr<Chaine[]> m_tabChaines = std::make_unique_for_overwrite<Chaine[]>(nNombreCodes);
+  std::unique_ptr<uint16_t[]> m_tabCases = std::make_unique_for_overwrite<uint16_t[]>(kCases);  // codes
+  std::unique_ptr<Chaine[]> m_tabChaines = std::make_unique_for_overwrite<Chaine[]>(kNombreCodes);
 };
 
 class Decodeur {
@@ -140,18 +140,18 @@ class Decodeur {
 
   bool bDecode() {
     uint32_t nPosition = 0;
-    uint32_t nSuivant = nFin;  // the string that the next code completes; none after a reset
+    uint32_t nSuivant = kFin;  // the string that the next code completes; none after a reset
     while (nPosition < m_nTaille) {
       uint32_t nCode;
       if (!bLitCode(nCode)) return false;
-      if (nCode == nRemiseAZero) {
-        nSuivant = nFin;
-        m_nLargeur = nLargeurMin;
+      if (nCode == kRemiseAZero) {
+        nSuivant = kFin;
+        m_nLargeur = kLargeurMin;
         continue;
       }
-      if (nCode == nFin || nCode > nSuivant) return false;
+      if (nCode == kFin || nCode > nSuivant) return false;
       uint32_t nLongueur = 1;
-      if (nCode < nFin) {
+      if (nCode < kFin) {
         if (!bPlace(nPosition, 1)) return false;
         m_donnees[nPosition] = nCode - 1;
       } else {
@@ -163,9 +163,9 @@ class Decodeur {
         const uint8_t* pSource = &m_donnees[nDebut];
         for (uint32_t i = 0; i < nLongueur; ++i) pCible[i] = pSource[i];
       }
-      if (nSuivant < nNombreCodes) {
+      if (nSuivant < kNombreCodes) {
         m_tabDebuts[++nSuivant] = nPosition;
-        if (m_nLargeur < nLargeurMax && nSuivant >= 1u << m_nLargeur) ++m_nLargeur;
+        if (m_nLargeur < kLargeurMax && nSuivant >= 1u << m_nLargeur) ++m_nLargeur;
       }
       nPosition += nLongueur;
     }
@@ -200,10 +200,10 @@ class Decodeur {
   uint32_t m_nLus = 0;
   uint32_t m_nAttente = 0;
   uint32_t m_nBits = 0;
-  uint32_t m_nLargeur = nLargeurMin;
+  uint32_t m_nLargeur = kLargeurMin;
   // Every string has been written already: that of code c runs from m_tabDebuts[c] up to and with the byte at
   // m_tabDebuts[c + 1], where the code after it began.
-  std::unique_ptr<uint32_t[]> m_tabDebuts = std::make_unique_for_overwrite<uint32_t[]>(nNombreCodes + 1);
+  std::unique_ptr<uint32_t[]> m_tabDebuts = std::make_unique_for_overwrite<uint32_t[]>(kNombreCodes + 1);
 };
 
 }  // namespace
@@ -211,12 +211,12 @@ class Decodeur {
 std::vector<uint8_t> CXCompresseurLZW::Compresse(std::span<const uint8_t> donnees) {
   // The codes overshoot the limit by a few bytes before they give up.
   std::vector<uint8_t> trame(donnees.size() + 7);
-  uint32_t nTrame = donnees.size() < nPlusCourt ? 0 : Encodeur(donnees, trame.data()).nEncode();
+  uint32_t nTrame = donnees.size() < kPlusCourt ? 0 : Encodeur(donnees, trame.data()).nEncode();
   if (!nTrame) {
-    trame[0] = nStocke;
+    trame[0] = kStocke;
     EcritU32(&trame[1], donnees.size());
-    std::copy(donnees.begin(), donnees.end(), &trame[nEnteteStocke]);
-    nTrame = nEnteteStocke + donnees.size();
+    std::copy(donnees.begin(), donnees.end(), &trame[kEnteteStocke]);
+    nTrame = kEnteteStocke + donnees.size();
   }
   trame.resize(nTrame);
   return trame;
@@ -224,16 +224,16 @@ std::vector<uint8_t> CXCompresseurLZW::Compresse(std::span<const uint8_t> donnee
 
 bool CXCompresseurLZW::bDecompresse(std::span<const uint8_t> trame, std::vector<uint8_t>& donnees) {
   donnees.clear();
-  if (trame.size() < nEnteteStocke) return false;
+  if (trame.size() < kEnteteStocke) return false;
   const uint32_t nLongueur = nLitU32(&trame[1]);
-  if (trame[0] == nStocke) {
-    if (nLongueur > trame.size() - nEnteteStocke) return false;
-    const auto contenu = trame.subspan(nEnteteStocke, nLongueur);
+  if (trame[0] == kStocke) {
+    if (nLongueur > trame.size() - kEnteteStocke) return false;
+    const auto contenu = trame.subspan(kEnteteStocke, nLongueur);
     donnees.assign(contenu.begin(), contenu.end());
     return true;
   }
-  if (trame[0] != nLZW || trame.size() < nEnteteLZW || nLongueur > trame.size() - nEnteteLZW) return false;
+  if (trame[0] != kLZW || trame.size() < kEnteteLZW || nLongueur > trame.size() - kEnteteLZW) return false;
   const uint32_t nTaille = nLitU32(&trame[5]);
   return nTaille <= donnees.max_size() &&
-         Decodeur(trame.subspan(nEnteteLZW, nLongueur), nTaille, donnees).bDecode();
+         Decodeur(trame.subspan(kEnteteLZW, nLongueur), nTaille, donnees).bDecode();
 }

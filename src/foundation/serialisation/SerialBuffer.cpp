@@ -11,10 +11,10 @@
 namespace {
 
 // Fixed for good: it opens every file that was written without a key of its own.
-constexpr char szCleIntegree[] = "The quiet river carries every old story";
-static_assert(sizeof szCleIntegree == 39 + 1);
+constexpr char kszCleIntegree[] = "The quiet river carries every old story";
+static_assert(sizeof kszCleIntegree == 39 + 1);
 
-constexpr uint32_t nTailleEntete = 12;  // of a versioned header
+constexpr uint32_t kTailleEntete = 12;  // of a versioned header
 
 }  // namespace
 
@@ -27,7 +27,7 @@ int32_t CXSerialBuffer::Release() {
 void CXSerialBuffer::Alloue(uint32_t nOctets) {
   uint8_t* pBloc = nOctets ? static_cast<uint8_t*>(malloc(nOctets)) : nullptr;
   if (nOctets && !pBloc) throw std::bad_alloc();
-  free(m_pBloc);
+  Libere();
   m_pBloc = m_pPosition = pBloc;
   m_nCapacite = m_nTaille = nOctets;
 }
@@ -44,8 +44,9 @@ void CXSerialBuffer::Realloue(uint32_t nOctets) {
 
 void CXSerialBuffer::Libere() {
   free(m_pBloc);
-  m_pBloc = m_pPosition = nullptr;
-  m_nCapacite = m_nTaille = 0;
+  m_pBloc = nullptr;
+  m_nCapacite = 0;
+  Vide();
 }
 
 CXSerialBuffer::CXSerialBuffer(const void* pOctets, uint32_t nOctets) : CXSerialBuffer(nOctets) {
@@ -98,8 +99,8 @@ uint32_t CXSerialBuffer::nLit(void* pDestination, uint32_t nOctets) {
 const char* CXSerialBuffer::pszLitSz() {
   if (!Decode() || !nReste()) return nullptr;
   const char* pszTexte = reinterpret_cast<char*>(m_pPosition);
-  const void* pNul = memchr(pszTexte, 0, nReste());
-  m_pPosition += pNul ? strlen(pszTexte) + 1 : nReste();
+  uint8_t* pNul = static_cast<uint8_t*>(memchr(m_pPosition, 0, nReste()));
+  m_pPosition = pNul ? pNul + 1 : m_pBloc + m_nTaille;
   return pNul ? pszTexte : nullptr;
 }
 
@@ -202,58 +203,58 @@ uint32_t CXSerialBuffer::nLitTailleBloc(uint32_t* pnTaille) {
 }
 
 void CXSerialBuffer::EcritEnteteVersion(uint32_t nVersion, uint32_t nVersionRequise) {
-  SetDebutTransforme(nTailleEntete);
+  SetDebutTransforme(kTailleEntete);
   SetPosition(0);
-  __FluxEcritU32(nTailleEntete).__FluxEcritU32(nVersion).__FluxEcritU32(nVersionRequise);
+  __FluxEcritU32(kTailleEntete).__FluxEcritU32(nVersion).__FluxEcritU32(nVersionRequise);
 }
 
 int32_t CXSerialBuffer::nLitEnteteVersion(uint32_t nVersionLecteur, uint32_t nVersionMinimale,
                                           uint32_t* pnVersion, uint32_t* pnVersionRequise) {
   uint32_t nEntete, nVersion, nVersionRequise;
   if (!bLitExact(&nEntete, sizeof nEntete)) return 1;
-  if (nEntete < nTailleEntete) return 2;
+  if (nEntete < kTailleEntete) return 2;
   if (!bLitExact(&nVersion, sizeof nVersion)) return 1;
   if (pnVersion) *pnVersion = nVersion;
   if (!bLitExact(&nVersionRequise, sizeof nVersionRequise)) return 1;
   if (pnVersionRequise) *pnVersionRequise = nVersionRequise;
   if (nVersion < nVersionMinimale) return -2;
   if (nVersionRequise > nVersionLecteur) return -1;
-  if (nEntete > nTailleEntete) {
-    if (nEntete - nTailleEntete >= nReste()) return 2;
-    m_pPosition += nEntete - nTailleEntete;
+  if (nEntete > kTailleEntete) {
+    if (nEntete - kTailleEntete >= nReste()) return 2;
+    m_pPosition += nEntete - kTailleEntete;
   }
   return 0;
 }
 
 int32_t CXSerialBuffer::nLitEnteteVersionDebut(uint32_t nVersionLecteur, uint32_t nVersionMinimale,
                                                uint32_t* pnVersion, uint32_t* pnVersionRequise) {
-  m_nDebutTransforme = nTailleEntete;  // so it was written: nothing to decode first
+  m_nDebutTransforme = kTailleEntete;  // so it was written: nothing to decode first
   SetPosition(0);
   return nLitEnteteVersion(nVersionLecteur, nVersionMinimale, pnVersion, pnVersionRequise);
 }
 
+std::span<uint8_t> CXSerialBuffer::Transforme() const {
+  const uint32_t nDebut = std::min(m_nDebutTransforme, m_nTaille);
+  return {m_pBloc + nDebut, m_nTaille - nDebut};
+}
+
 void CXSerialBuffer::Encode() {
   if (bEncode() || (!m_nModeCompression && !m_nModeBrouillage)) return;
-  if (m_nTaille > m_nDebutTransforme) {
-    const std::span donnees(m_pBloc + m_nDebutTransforme, m_nTaille - m_nDebutTransforme);
-    if (m_nModeCompression) RemplaceTransforme(CXCompresseurLZW::Compresse(donnees));
-    if (m_nModeBrouillage) {
-      m_brouilleur.Brouille(m_pBloc + m_nDebutTransforme, m_nTaille - m_nDebutTransforme);
-    }
+  if (m_nModeCompression && !Transforme().empty()) {
+    RemplaceTransforme(CXCompresseurLZW::Compresse(Transforme()));
   }
+  if (m_nModeBrouillage) m_brouilleur.Brouille(Transforme().data(), Transforme().size());
   MarqueCode();
 }
 
 bool CXSerialBuffer::Decode() {
   if (m_nEncodage != EN_CODE) return m_nEncodage == EN_CLAIR;
-  if (m_nTaille > m_nDebutTransforme) {
-    const std::span code(m_pBloc + m_nDebutTransforme, m_nTaille - m_nDebutTransforme);
-    if (m_nModeBrouillage) m_brouilleur.Debrouille(code.data(), code.size());
-    if (m_nModeCompression && !bDecompresse()) {
-      if (m_nModeBrouillage) m_brouilleur.Brouille(code.data(), code.size());
-      m_nEncodage = EN_CODE_ILLISIBLE;
-      return false;
-    }
+  const std::span code = Transforme();
+  if (m_nModeBrouillage) m_brouilleur.Debrouille(code.data(), code.size());
+  if (m_nModeCompression && !code.empty() && !bDecompresse()) {
+    if (m_nModeBrouillage) m_brouilleur.Brouille(code.data(), code.size());
+    m_nEncodage = EN_CODE_ILLISIBLE;
+    return false;
   }
   m_nEncodage = EN_CLAIR;
   m_bBrouille = m_bCompresse = 0;
@@ -262,9 +263,8 @@ bool CXSerialBuffer::Decode() {
 
 bool CXSerialBuffer::bDecompresse() {
   try {
-    const std::span trame(m_pBloc + m_nDebutTransforme, m_nTaille - m_nDebutTransforme);
     std::vector<uint8_t> donnees;
-    if (!CXCompresseurLZW::bDecompresse(trame, donnees)) return false;
+    if (!CXCompresseurLZW::bDecompresse(Transforme(), donnees)) return false;
     RemplaceTransforme(donnees);
     return true;
   } catch (const std::bad_alloc&) {
@@ -302,7 +302,7 @@ void CXSerialBuffer::SetModeBrouillage() {
 void CXSerialBuffer::SetCle(const char* pszCle) {
   AvantReglage();
   m_nModeBrouillage = 1;
-  m_brouilleur.DeriveEtatPropre(pszCle ? pszCle : szCleIntegree);
+  m_brouilleur.DeriveEtatPropre(pszCle ? pszCle : kszCleIntegree);
 }
 
 void CXSerialBuffer::ChangeCle(const char* pszCle) {
@@ -311,7 +311,7 @@ void CXSerialBuffer::ChangeCle(const char* pszCle) {
 
 void CXSerialBuffer::ChangeEtatCle(const uint8_t* pEtat) {
   if (!pEtat) return ChangeCle(nullptr);
-  if (!m_nModeBrouillage || !memcmp(pEtat, m_brouilleur.pEtat(), CXBrouilleur::nTailleEtat)) return;
+  if (!m_nModeBrouillage || !memcmp(pEtat, m_brouilleur.pEtat(), CXBrouilleur::kTailleEtat)) return;
   AvantReglage();
   m_brouilleur.SetEtat(pEtat);
 }
@@ -360,12 +360,12 @@ bool CXSerialBuffer::bLitCodeDepuisStream(IXStream& stream, uint32_t nOctets, ui
 // The block grows with what arrives, whatever count a damaged file announced.
 template <class Lecture>
 bool CXSerialBuffer::bRecoit(uint32_t nOctets, uint32_t* pnLus, Lecture bLitBloc) {
-  constexpr uint32_t nPremierBloc = 1 << 20;
+  constexpr uint32_t kPremierBloc = 1 << 20;
   const uint32_t nDebut = nPosition(), nTailleAvant = m_nTaille;
   uint32_t nRecus = 0;
   bool bSuite = true;
   while (bSuite && nRecus < nOctets) {
-    const uint32_t nBloc = std::min(nOctets - nRecus, std::max(nRecus, nPremierBloc));
+    const uint32_t nBloc = std::min(nOctets - nRecus, std::max(nRecus, kPremierBloc));
     uint32_t nLus = nBloc;
     const bool bLu = bLitBloc(nRecus, pAvanceBrut(nBloc), nBloc, pnLus ? &nLus : nullptr);
     nRecus = bLu ? nRecus + std::min(nLus, nBloc) : 0;

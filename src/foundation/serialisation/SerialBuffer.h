@@ -71,8 +71,8 @@ class CXSerialBuffer {
   }
   void SetPosition(uint32_t nPosition);                      // at most the end of the content
   void Positionne(uint32_t nOrigine, int32_t nDeplacement);  // 0 start, 1 current, 2 end; grows the content
-  uint32_t Rembobine();                                      // plain, at its start; the size
-  uint32_t nEncodeEtRembobine();                             // the same, encoded
+  uint32_t Rembobine();           // plain, at its start; the size, 0 when it does not decode
+  uint32_t nEncodeEtRembobine();  // the same, encoded
   void SetTaille(uint32_t nOctets);
   void CopieContenu(CXSerialBuffer& source);  // keeps its own settings; both end at their start
   void Copie(CXSerialBuffer& source);         // with the source's settings
@@ -153,6 +153,7 @@ class CXSerialBuffer {
   void Vide();
   void AvantReglage();
   void MarqueCode();
+  std::span<uint8_t> Transforme() const;  // what lies behind the plain prefix
   void RemplaceTransforme(std::span<const uint8_t> octets);
   bool bDecompresse();
   template <class Lecture>

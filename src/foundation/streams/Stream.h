@@ -5,15 +5,21 @@
 
 #include "foundation/Operations.h"
 #include "foundation/errors/Error.h"
+#include "platform/files.h"
 
 class CXSz;
 
 /// A byte stream with a 64-bit position. Every failing operation leaves its report in the stream's own error
-/// object. One thread uses a stream at a time. The order of the operations is part of the contract.
+/// object. One thread uses a stream at a time. Access, share and creation modes are those of the platform's
+/// files. The order of the operations is part of the contract.
 class IXStream {
  public:
   virtual void Detruit(uint32_t nDrapeaux) = 0;  // 0
-  virtual int32_t Release() = 0;                 // 1
+  virtual int32_t Release() {                    // 1
+    const int32_t nReferences = --m_nReferences;
+    if (nReferences == 0) Detruit(1);
+    return nReferences;
+  }
   virtual int32_t bOuvre(const char* pszNom, uint32_t nAcces, uint32_t nPartage, uint32_t nCreation,
                          uint32_t nOptions, int32_t* pbCree) = 0;  // 2
   virtual void Ferme() = 0;                                        // 3
@@ -30,7 +36,7 @@ class IXStream {
   virtual int32_t bVideTampons() = 0;                                        // 12
   virtual int32_t bTronque(int64_t nDeplacement, uint32_t nMode) = 0;  // 13: 0 from the start, 1 from the end
   virtual int32_t bAgrandit(uint64_t nOctets) = 0;                     // 14
-  virtual int32_t bPrintf(const char* pszFormat, ...) = 0;             // 15
+  virtual int32_t bPrintf(const char* pszFormat, ...);                 // 15
   virtual int32_t bVPrintf(const char* pszFormat, va_list pArguments) = 0;  // 16
   virtual int32_t bLitLigne(char* pszLigne, uint32_t nCapacite, int32_t* pbCoupee,
                             uint32_t nOptions) = 0;                           // 17

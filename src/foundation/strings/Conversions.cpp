@@ -160,12 +160,14 @@ int CXChaine::nVersOctets(CXChaine& destination, const CXChaine& source, uint32_
 
 int CXChaine::nVersUTF8(CXChaine& destination, const char* pszTexte, int32_t nOctets, uint32_t nPage) {
   nOctets = nLongueurTexte(pszTexte, nOctets);
-  if (nPage == platform::kPageUtf8 || nOctets <= 0)
-    return destination.nSetBuffer(pszTexte, std::max(nOctets, 0));
-  CXChaine unicode;
-  const int nErreur = nMultiByteVersChaineUnicode(unicode, pszTexte, nOctets, nPage);
-  if (nErreur) return nErreur;
-  return nUnicodeVersChaineAnsi(destination, unicode.pwszTexte(), unicode.nLongueur() / 2,
+  const std::string_view texte(pszTexte, std::max(nOctets, 0));
+  if (nPage == platform::kPageUtf8 || std::ranges::none_of(texte, [](char c) { return c & 0x80; })) {
+    const int nErreur = destination.nSetBuffer(texte.data(), texte.size());
+    destination.SetTypeChaine(zqChaîne);
+    return nErreur;
+  }
+  if (const int nErreur = nMultiByteVersChaineUnicode(destination, pszTexte, nOctets, nPage)) return nErreur;
+  return nUnicodeVersChaineAnsi(destination, destination.pwszTexte(), destination.nLongueur() / 2,
                                 platform::kPageUtf8);
 }
 

@@ -23,22 +23,13 @@ int32_t nPageCodeVersUTF8(uint32_t nPage, const char* pTexte, int32_t nOctets, c
 uint32_t nTexteVersUTF8(uint32_t nPage, const char* pTexte, uint32_t nOctets, char* pDestination,
                         uint32_t nCapacite) {
   if (nCapacite == 0) return 0;
-  const char* const pFin = pTexte + nOctets;
-  uint32_t nEcrits = 0;
-  if (nPage == platform::kPageUtf8) {
-    nEcrits = std::min(nOctets, nCapacite - 1);
-    memcpy(pDestination, pTexte, nEcrits);
-  } else {
-    // From the first other character on, a byte below 0x80 may be the second half of one.
-    const char* const pAutre = std::find_if(pTexte, pFin, [](char c) { return c & 0x80; });
-    nEcrits = std::min<uint32_t>(pAutre - pTexte, nCapacite);
-    memcpy(pDestination, pTexte, nEcrits);
-    if (pAutre != pFin && nEcrits < nCapacite) {
-      const int32_t n =
-          nPageCodeVersUTF8(nPage, pAutre, pFin - pAutre, pDestination + nEcrits, nCapacite - nEcrits);
-      nEcrits = n ? nEcrits + n : 0;
-    }
-  }
+  const bool bDejaUtf8 = nPage == platform::kPageUtf8;
+  CXChaine utf8;
+  if (CXChaine::nVersUTF8(utf8, pTexte, nOctets, nPage)) utf8.Libere();
+  uint32_t nEcrits = std::min(utf8.nLongueur(), nCapacite - bDejaUtf8);
+  const char* const pCoupe = utf8.pszTexte() + nEcrits;
+  if (!bDejaUtf8 && nEcrits < utf8.nLongueur() && (pCoupe[-1] & pCoupe[0] & 0x80)) nEcrits = 0;
+  memcpy(pDestination, utf8.pszTexte(), nEcrits);
   memset(pDestination + nEcrits, 0, nCapacite - nEcrits);
   return nEcrits;
 }

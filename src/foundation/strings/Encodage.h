@@ -10,7 +10,8 @@ char* pszUnicodeVersPageCode(const char16_t* pwszTexte, int32_t nUnites, uint32_
 /// A text of a code page as UTF-8 into the caller's bytes; the number written, 0 when the whole does not fit.
 int32_t nPageCodeVersUTF8(uint32_t nPage, const char* pTexte, int32_t nOctets, char* pDestination,
                           int32_t nCapacite);
-/// The same for mostly plain texts, which are cut to the room there is; zeros fill what is left of it.
+/// The same for a text that may be cut to the room there is, though not among characters beyond ASCII; zeros
+/// fill what is left.
 uint32_t nTexteVersUTF8(uint32_t nPage, const char* pTexte, uint32_t nOctets, char* pDestination,
                         uint32_t nCapacite);
 

@@ -49,7 +49,7 @@ bool bDecoupeNomQualifie(std::string_view nom, NomDecoupe& parties) {
     const char c = i < nom.size() ? nom[i] : 0;
     if (c && c != '.' && c != ':' && c != '[') continue;
     const std::string_view partie = nom.substr(nDebut, i - nDebut);
-    if (partie.empty() || (nSeparateur == SN_INDICE && !partie.ends_with(']'))) {
+    if (partie.empty()) {
       parties.resize(nAvant);
       return false;
     }

@@ -3,6 +3,7 @@
 #include <cstdarg>
 #include <cstdlib>
 
+#include "foundation/strings/Chaine.h"
 #include "foundation/strings/Sz.h"
 #include "foundation/strings/locale/Pliage.h"
 #include "platform/codepages.h"
@@ -86,12 +87,8 @@ void SzAffecteUTF8DepuisAnsi(const char* pszTexte, CXSz& szResultat, uint32_t nP
     nNormaliseSz(-1, nPliage, sPlie.data(), static_cast<int32_t>(sPlie.size()) + 1, pszTexte, true);
     pszTexte = sPlie.c_str();
   }
-  std::u16string sLarge(strlen(pszTexte) + 1, 0);
-  const int nUnites =
-      platform::to_wide(platform::kPageDefault, pszTexte, -1, sLarge.data(), static_cast<int>(sLarge.size()));
-  const int nOctets = platform::from_wide(platform::kPageUtf8, sLarge.data(), nUnites, nullptr, 0);
-  CXSz szUtf8;
-  if (nOctets <= 0 || !szUtf8.Redimensionne(nOctets - 1)) return;
-  platform::from_wide(platform::kPageUtf8, sLarge.data(), nUnites, szUtf8.pszNul(), nOctets);
-  szResultat = std::move(szUtf8);
+  CXChaine utf8;
+  if (CXChaine::nVersUTF8(utf8, pszTexte, -1, platform::kPageDefault) == CR_OK) {
+    szResultat.Affecte(utf8.pszTexte());
+  }
 }

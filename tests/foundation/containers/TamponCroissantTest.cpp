@@ -19,6 +19,7 @@ TEST(TamponCroissant, DoublesUntilTheAdditionFits) {
 
 TEST(TamponCroissant, WritesLittleEndianValuesFromNothing) {
   CXTamponCroissant tampon;
+  ASSERT_TRUE(tampon.bAjouteTexte(""));
   tampon.AjouteEntier(0x64636261);
   tampon.AjouteMot(0x6665);
   tampon.AjouteOctet('g');

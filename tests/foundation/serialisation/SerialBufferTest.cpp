@@ -1,5 +1,6 @@
 #include "foundation/serialisation/SerialBuffer.h"
 
+#include "foundation/streams/MemStream.h"
 #include "foundation/strings/Sz.h"
 #include "support/Damage.h"
 
@@ -217,6 +218,12 @@ TEST(SerialBuffer, ContentThatDoesNotDecodeReadsAsNothing) {
   EXPECT_EQ(Content(buffer), code);  // as it was
   EXPECT_EQ(buffer.nReste(), 0u);
   EXPECT_EQ(buffer.Rembobine(), 0u);
+
+  buffer.SetTaille(0);  // and is ready for other content
+  buffer.SetCle("a key");
+  buffer.EcritCode(code.data(), code.size());
+  buffer.SetPosition(4);
+  EXPECT_EQ(buffer.pszLitSz(), kText);
 }
 
 TEST(SerialBuffer, CopiesTakeContentOrSettingsToo) {
@@ -233,6 +240,49 @@ TEST(SerialBuffer, CopiesTakeContentOrSettingsToo) {
   same.Copie(source);
   same.Encode();
   EXPECT_EQ(Content(same), code);
+}
+
+TEST(SerialBuffer, FilesHoldItEncoded) {
+  std::string large;  // more than one read takes
+  for (uint32_t i = 0; large.size() < 3'000'000; ++i) large += std::to_string(i * i) + ";";
+  CXMemStream file;
+  ASSERT_TRUE(file.bOuvre("", platform::kRead | platform::kWrite, 0, platform::kCreateAlways, 0, nullptr));
+  ASSERT_TRUE(file.bEcrit("0123456789", 10, nullptr));
+  CXSerialBuffer buffer;
+  buffer.SetModeBrouillage();
+  buffer.SetDebutTransforme(4);
+  buffer.__FluxEcritU32(5).EcritSz(large.c_str());
+  uint32_t written = 0;
+  ASSERT_TRUE(buffer.bEcritDansStream(file, 10, &written));
+  EXPECT_EQ(written, large.size() + 5);
+  EXPECT_EQ(file.nGetTaille(), 10 + written);
+
+  CXSerialBuffer received;
+  received.SetDebutTransforme(4);
+  const auto expect_content = [&] {
+    received.SetPosition(0);
+    EXPECT_EQ(ReadU32(received), 5u);
+    received.SetModeBrouillage();
+    EXPECT_TRUE(received.pszLitSz() == large);
+  };
+  ASSERT_TRUE(received.bLitDepuisStream(file, 10, written));
+  expect_content();
+  uint32_t read = 0;
+  ASSERT_TRUE(received.bLitDepuisStream(file, 10, 0xFFFFFFF0, &read));
+  EXPECT_EQ(read, written);
+  expect_content();
+  EXPECT_FALSE(received.bLitDepuisStream(file, 10, written + 1));
+  EXPECT_EQ(received.nTaille(), 0u);
+
+  EXPECT_TRUE(file.bPositionne(10, 0));
+  ASSERT_TRUE(received.bLitCodeDepuisStream(file, 4));  // piece by piece
+  ASSERT_TRUE(received.bLitCodeDepuisStream(file, 50));
+  EXPECT_FALSE(received.bLitCodeDepuisStream(file, written));
+  EXPECT_EQ(received.nTaille(), 54u);
+  EXPECT_TRUE(file.bPositionne(64, 0));
+  ASSERT_TRUE(received.bLitCodeDepuisStream(file, written, &read));
+  EXPECT_EQ(read, written - 54);
+  expect_content();
 }
 
 TEST(SerialBuffer, SurvivesAnyInput) {
@@ -260,14 +310,17 @@ TEST(SerialBuffer, SurvivesAnyInput) {
     }
     return true;
   };
-  for (bool compressed : {false, true}) {
+  using Settings = void (*)(CXSerialBuffer&);
+  for (Settings set : {Settings([](CXSerialBuffer&) {}),
+                       Settings([](CXSerialBuffer& buffer) { buffer.SetCompression(true); }),
+                       Settings([](CXSerialBuffer& buffer) { buffer.SetModeBrouillage(); })}) {
     CXSerialBuffer buffer;
-    buffer.SetCompression(compressed);
+    set(buffer);
     record(buffer, false);
     buffer.Encode();
     support::damage(Content(buffer), 12, [&](std::string_view bytes) {
       CXSerialBuffer received;
-      received.SetCompression(compressed);
+      set(received);
       received.EcritCode(bytes.data(), bytes.size());
       return record(received, true);
     });

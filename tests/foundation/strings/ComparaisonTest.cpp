@@ -41,6 +41,7 @@ TEST(Comparaison, LanguageOptions) {
     EXPECT_EQ(nCompareChaineOptionsW(c.options, b, a), -c.expected) << c.b << ' ' << c.a << ' ' << c.options;
   }
   EXPECT_EQ(nCompareChaineOptionsW(0, u"\u0102", u"\u0201"), 1);  // the low byte first
+  EXPECT_EQ(nCompareChaineOptionsW(0, {}, {}), 0);
 }
 
 TEST(Comparaison, LongTextsNeedNoStack) {

@@ -121,6 +121,11 @@ TEST(Conversions, ToUtf8) {
     EXPECT_EQ(chaine.nComplete(5000, 'x'), CR_OK);
     return chaine;
   }();
+  utf8 = Unicode("Été");
+  ASSERT_EQ(CXChaine::nVersUTF8(utf8, "abc", -1, 1252), CR_OK);
+  EXPECT_EQ(utf8.nGenre(), GC_ANSI);
+  EXPECT_EQ(CXChaine::nVersUTF8(utf8, "Été", -1, 4711), CR_OPERATION_REFUSEE);
+  EXPECT_TRUE(utf8.bEstVide());
   utf8 = longue;
   ASSERT_EQ(CXChaine::nVersUTF8(utf8, "é", -1, 1252), CR_OK);
   EXPECT_EQ(longue.nLongueur(), 5000u);
@@ -139,6 +144,10 @@ TEST(Encodage, Utf8IntoTheCallersBytes) {
       {1252, "déjà", 8, "d\xC3\xA9j\xC3\xA0\0\0"sv, 6},
       {1252, "abcdef", 4, "abcd", 4},
       {1252, "abéé", 5, "\0\0\0\0\0"sv, 0},
+      {1252, "aébcd", 5,
+       "a\xC3\xA9"
+       "bc",
+       5},
       {65001, "abcdef", 4, "abc\0"sv, 3},
       {65001, "ab", 4, "ab\0\0"sv, 2},
       {65001, "ab", 0, "", 0},

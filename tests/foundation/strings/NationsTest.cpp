@@ -20,6 +20,9 @@ TEST(Nations, NumbersAndConstants) {
   for (int nation = 1; nation <= 64; ++nation) {
     EXPECT_EQ(nConstanteVersNation(nNationVersConstante(nation)), nation);
   }
+  EXPECT_STREQ(pGetNation(13)->szCode, "NO");
+  EXPECT_STREQ(pGetNation(13)->szCulture, "no-NO");
+  EXPECT_EQ(pGetNation(65), nullptr);
 }
 
 TEST(Nations, Names) {

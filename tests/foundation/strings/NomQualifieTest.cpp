@@ -13,13 +13,16 @@ TEST(NomQualifie, Split) {
                                {"[1]", SN_INDICE},
                                {"", SN_FIN}}));
   parts.resize(1);
-  for (const char* bad : {"", ".a", "a.", "a.[1]", "a...b", "a:", "::a", "a[1", "a[1.b", "[1]"}) {
+  for (const char* bad : {"", ".a", "a.", "a.[1]", "a...b", "a:", "::a", "[1]"}) {
     EXPECT_FALSE(bDecoupeNomQualifie(bad, parts)) << bad;
     EXPECT_EQ(parts.size(), 1u);
   }
   EXPECT_TRUE(bDecoupeNomQualifie(":a[1][2]", parts));
   EXPECT_EQ(parts.back().nSeparateur, SN_FIN);
   EXPECT_EQ(parts.size(), 5u);
+  parts.clear();
+  EXPECT_TRUE(bDecoupeNomQualifie("a[1.b", parts));  // whoever reads the subscript refuses it
+  EXPECT_EQ(parts, (NomDecoupe{{"a", SN_POINT}, {"[1", SN_INDICE}, {"b", SN_POINT}, {"", SN_FIN}}));
 }
 
 TEST(NomQualifie, Normalise) {

@@ -1,7 +1,8 @@
 #include "foundation/errors/texts/TextesErreurPerso.h"
 
 #include "foundation/errors/Messages.h"
-#include "platform/folders.h"
+#include "foundation/streams/paths/Chemins.h"
+#include "foundation/streams/paths/Fichiers.h"
 #include "platform/formats.h"
 #include "platform/paths.h"
 #include "platform/processes.h"
@@ -11,36 +12,23 @@ namespace {
 
 constexpr int kTailleValeur = 256;
 
-bool bFichierExiste(const std::string& chemin) {
-  const uint32_t nAttributs = platform::attributes(chemin.c_str());
-  return nAttributs != UINT32_MAX && !(nAttributs & platform::kAttributeFolder);
-}
-
-std::string RepertoireProgramme() {
-  char szChemin[platform::kMaxPath + 1] = "";
-  platform::program_path(szChemin, sizeof szChemin);
-  const std::string chemin = szChemin;
-  return chemin.substr(0, chemin.find_last_of('\\') + 1);
-}
-
 /// The application's file for the errors of a module; empty: there can be none. The module's name may come
 /// from another machine, and the file can start programs: only the last part of the name counts.
 std::string CheminFichier(CXTextesErreurPerso& textes, const char* pszModule) {
-  std::string nom = pszModule;
-  nom.erase(0, nom.find_last_of("\\/:") + 1);
+  std::string nom = pszNomFichierDeChemin(pszModule);
   for (const char* pszServeur : {"KVQDSRV.DLL", "KVSQLSRV.DLL"}) {
     if (platform::compare_ascii(nom.c_str(), pszServeur) == 0) nom = "KV160QD.DLL";
   }
-  const size_t nPoint = nom.find_last_of('.');
-  if (nPoint == std::string::npos) return {};
-  nom.replace(nPoint, std::string::npos, ".ERR");
+  if (nom.find('.') == std::string::npos) return {};
+  ChangeExtension("ERR", nom);
 
-  const std::string chemin = RepertoireProgramme() + nom;
-  char szRepertoire[platform::kMaxPath] = "";
-  if (bFichierExiste(chemin) || !textes.bGetRepertoireRecherche(szRepertoire, sizeof szRepertoire))
+  char szProgramme[platform::kMaxPath + 1], szRepertoire[platform::kMaxPath] = "";
+  platform::program_path(szProgramme, sizeof szProgramme);
+  const std::string chemin = std::string(DecoupeChemin(szProgramme).LecteurRepertoire()) + nom;
+  if (bFichierExiste(chemin.c_str()) || !textes.bGetRepertoireRecherche(szRepertoire, sizeof szRepertoire))
     return chemin;
   std::string autre = szRepertoire;
-  if (!autre.empty() && autre.back() != '\\') autre += '\\';
+  AjouteSeparateurFinal(autre);
   return autre + nom;
 }
 

@@ -64,8 +64,10 @@ int nCompareEntier(std::string_view a, std::string_view b, uint32_t nOptions) {
 }
 int nCompareEntier(std::u16string_view a, std::u16string_view b, uint32_t nOptions) {
   if (nOptions & kParLocale) return nCompareSysteme(Locale(nOptions).nLCID, 0, a, b);
-  const int n = memcmp(a.data(), b.data(), std::min(a.size(), b.size()) * sizeof(char16_t));
-  return n ? nSigne(n) : (a.size() > b.size()) - (a.size() < b.size());
+  const auto Octets = [](std::u16string_view texte) {
+    return std::string_view(reinterpret_cast<const char*>(texte.data()), texte.size() * sizeof(char16_t));
+  };
+  return nSigne(Octets(a).compare(Octets(b)));
 }
 
 int nCompareNaturel(std::string_view a, std::string_view b, uint32_t nOptions) {

@@ -1,0 +1,29 @@
+#include "foundation/records/CacheRecent.h"
+
+#include <algorithm>
+
+#include "foundation/strings/locale/Comparaison.h"
+
+namespace {
+
+constexpr size_t kMaximum = 10;
+
+}  // namespace
+
+bool STCacheRecent::bChercheCacheRecent(const char* pszNom, const char* pszPrefixe, uint32_t nSelecteur,
+                                        Trouvee& trouvee) {
+  const auto entree = std::find_if(m_tabEntrees.begin(), m_tabEntrees.end(), [&](const Entree& autre) {
+    return autre.nSelecteur == nSelecteur && nCompareSzSansCasse(autre.szNom.psz(), pszNom) == 0 &&
+           nCompareSzSansCasse(autre.szPrefixe.psz(), pszPrefixe) == 0;
+  });
+  if (entree == m_tabEntrees.end()) return false;
+  trouvee = entree->trouvee;
+  std::rotate(m_tabEntrees.begin(), entree, entree + 1);
+  return true;
+}
+
+void STCacheRecent::AjouteCacheRecent(const char* pszNom, const char* pszPrefixe, uint32_t nSelecteur,
+                                      const Trouvee& trouvee) {
+  if (m_tabEntrees.size() == kMaximum) m_tabEntrees.pop_back();
+  m_tabEntrees.insert(m_tabEntrees.begin(), {CXSz(pszNom), CXSz(pszPrefixe), nSelecteur, trouvee});
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "foundation/strings/Sz.h"
+
+class CContexteVM;
+struct STBlocCode;
+
+/// The last ten procedures that were found by name, so that calls by name in a loop search only once.
+struct STCacheRecent {
+  struct Trouvee {
+    STBlocCode* pstBloc = nullptr;
+    CContexteVM* pclContexte = nullptr;
+  };
+
+  /// Names match in any case. The selector says which context was searched.
+  bool bChercheCacheRecent(const char* pszNom, const char* pszPrefixe, uint32_t nSelecteur, Trouvee& trouvee);
+  void AjouteCacheRecent(const char* pszNom, const char* pszPrefixe, uint32_t nSelecteur,
+                         const Trouvee& trouvee);
+
+ private:
+  struct Entree {
+    CXSz szNom, szPrefixe;
+    uint32_t nSelecteur;
+    Trouvee trouvee;
+  };
+  std::vector<Entree> m_tabEntrees;  // the latest use first
+};

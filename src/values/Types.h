@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+
+#include "kovalin/codes.h"
+
+// Codes that only the engine and compiled programs use.
+constexpr uint16_t kAutomationDynamique = kTypeDynamique | zqAutomation;
+constexpr uint16_t kTableauDynamique = kTypeDynamique | zqTableau;
+constexpr uint16_t kStructureDynamique = kTypeDynamique | zqStructure;
+constexpr uint16_t kInstanceDynamique = kTypeDynamique | zqInstance;
+constexpr uint16_t kDotNetDynamique = kTypeDynamique | zqObjetDotNet;
+constexpr uint16_t kNomType = 107;  // a name stands for the type
+constexpr uint16_t kNomTypeDynamique = kTypeDynamique | kNomType;
+constexpr uint16_t kObjetDynamique = kTypeDynamique | zqTypeAvancé;
+constexpr uint16_t kInstanceQuelconque = 0x4000 | zqInstance;  // a type that accepts every instance
+
+/// What the storage of a type needs beyond its bytes.
+enum BesoinStockage : uint8_t {
+  BS_INITIALISATION = 1,  // an initial value other than zeros
+  BS_LIBERATION = 2,      // owns content
+  BS_REFERENCE = 4,
+  BS_PARTAGE = 8,  // a raw copy needs references of its own
+};
+
+/// The memory layouts of programs: of this machine (0) and of others that compiled code knows.
+constexpr int kDispositions = 6;
+
+/// What is fixed for each type. Variables choose their class by it too.
+struct SProprietesType {
+  uint8_t bLiberation = 0;  // release flag of a cell
+  uint8_t nTaille = 0;      // bytes in native storage; 0: the type record tells, or there is none
+  uint8_t nTaillePile = 0;  // bytes as an argument on the machine stack
+  uint8_t nStockage = 0;    // BesoinStockage
+  uint8_t tabTaillesCible[kDispositions] = {};
+};
+extern const SProprietesType gtabProprietesTypes[256];
+
+inline const SProprietesType& ProprietesType(uint16_t wCode) {
+  return gtabProprietesTypes[wCode & 0xFF];
+}
+
+bool bTypeAMembres(uint16_t wCode);

@@ -1,0 +1,77 @@
+#include "foundation/system/ZoneMemoirePartagee.h"
+
+#include "foundation/strings/Sz.h"
+#include "foundation/system/VueMappee.h"
+#include "support/Damage.h"
+
+namespace {
+
+using namespace std::string_literals;
+using platform::Ref;
+using platform::Zone;
+
+std::string Number(uint32_t number) {
+  return {reinterpret_cast<char*>(&number), sizeof number};
+}
+std::string Block(uint32_t identifier, const std::string& bytes) {
+  return Number(identifier) + Number(bytes.size()) + bytes;
+}
+
+Ref<Zone> MakeZone(const std::string& name, const std::string& bytes) {
+  const Ref<Zone> zone = platform::create_zone({name}, bytes.size());
+  const CXVueMappee view(zone, true);
+  memcpy(view.pVue(), bytes.data(), bytes.size());
+  return zone;
+}
+
+const std::string kLaunch = "??" + Number(2) + Block(8, "\x05\0\0\0"s) + Block(0x113, "") + Number(1) +
+                            Block(19, "abc") + Number(3) + Block(7, "MaProcédure\0rest"s) +
+                            Block(2, "no end") + Block(7, "second");
+
+TEST(SharedZone, GivesItsThreeLists) {
+  const Ref<Zone> editor = MakeZone("launch", kLaunch);
+  CXZoneMemoirePartagee zone("launch");
+  ASSERT_TRUE(zone.bOuvre());
+  ASSERT_EQ(zone.Valeurs(0).size(), 2u);
+  EXPECT_EQ(zone.Valeurs(0)[0].octets, "\x05\0\0\0"s);
+  EXPECT_EQ(zone.Valeurs(0)[1].nIdentifiant, 0x113u);
+  EXPECT_EQ(zone.Valeurs(1)[0].octets, "abc");
+
+  CXSz text("before");
+  EXPECT_FALSE(zone.bLitTexteZone(3, text));
+  EXPECT_STREQ(text.psz(), "before");
+  EXPECT_TRUE(zone.bLitTexteZone(TZ_CODE, text));
+  EXPECT_STREQ(text.psz(), "MaProcédure");
+  EXPECT_TRUE(zone.bLitTexteZone(TZ_ETAT, text));
+  EXPECT_STREQ(text.psz(), "no end");
+
+  ASSERT_TRUE(zone.bOuvre());  // anew, not once more
+  EXPECT_EQ(zone.Textes().size(), 3u);
+}
+
+TEST(SharedZone, FailsWithoutAZoneOrAWholeOne) {
+  EXPECT_FALSE(CXZoneMemoirePartagee("nobody's").bOuvre());
+  const Ref<Zone> editor = MakeZone("cut", kLaunch.substr(0, kLaunch.size() - 1));
+  CXZoneMemoirePartagee zone("cut");
+  EXPECT_FALSE(zone.bOuvre());
+  EXPECT_TRUE(zone.Valeurs(0).empty() && zone.Textes().empty());
+}
+
+TEST(SharedZone, ChoosesAFreeName) {
+  const Ref<Zone> first = platform::create_zone({"KovalinMemoryZoneTst"}, 14);
+  const Ref<Zone> second = platform::create_zone({"KovalinMemoryZoneTst0"}, 14);
+  EXPECT_EQ(CXZoneMemoirePartagee().Nom(), "KovalinMemoryZoneTst1");
+}
+
+TEST(SharedZone, SurvivesAnyContent) {
+  support::damage(kLaunch, 2, [](std::string_view bytes) {
+    if (bytes.empty()) return false;
+    const Ref<Zone> editor = MakeZone("damaged", std::string(bytes));
+    CXZoneMemoirePartagee zone("damaged");
+    CXSz text;
+    if (zone.bOuvre()) zone.bLitTexteZone(TZ_CODE, text);
+    return true;
+  });
+}
+
+}  // namespace
