@@ -1,7 +1,5 @@
 #include "values/numbers/EntierLarge.h"
 
-#include <bit>
-
 namespace {
 
 /// The compiler would call a library routine for 64 bits by 32. The high word is below the divisor.
@@ -30,10 +28,9 @@ Entier128 DiviseGrand(uint32_t* pDividende, int nMots, const Entier128& diviseur
   const int nUtiles = diviseur.nMotsUtiles();
   while (nMots > 0 && pDividende[nMots - 1] == 0) --nMots;
 
-  // Both are shifted until the divisor's top bit is set: a digit guessed from the top words is then at most 2
-  // too high.
-  // The remainder is kept in windows of five words. To take a multiple of the divisor off one, that multiple
-  // of the divisor's opposite is added.
+  // Both are shifted until the divisor fills its four words: a digit guessed from the top words is then at
+  // most 2 too high. Each digit works on five words of the remainder, and takes its multiple of the divisor
+  // off by adding as much of the divisor's opposite.
   const int nVides = 4 - nUtiles;
   const int nBits = std::countl_zero(diviseur.tabMots[nUtiles - 1]);
   Entier128 decale;

@@ -8,6 +8,7 @@
 template <int kMots>
 struct EntierLarge;
 
+// The bodies of EntierLarge::Divise, for any number of words up to 8.
 uint32_t DivisePetit(uint32_t* pDividende, int nMots, uint32_t nDiviseur);
 EntierLarge<4> DiviseGrand(uint32_t* pDividende, int nMots, const EntierLarge<4>& diviseur);
 
@@ -107,15 +108,15 @@ struct EntierLarge {
 using Entier128 = EntierLarge<4>;
 using Entier256 = EntierLarge<8>;
 
-/// Adds a times nFacteur to four words; answers the word that goes beyond. Everything large is made of this
-/// row: written by hand it takes half the time.
+/// Adds a times nFacteur to four words; answers the word that goes beyond. Products and long divisions are
+/// made of this row: in assembly they take half the time.
 inline uint32_t nAjouteProduit(uint32_t* pMots, const Entier128& a, uint32_t nFacteur) {
   uint32_t nReport = 0;
-#define MOT(position)                           \
-  "movl " #position                             \
-  "(%[a]), %%eax\n\tmull %[facteur]\n\t"        \
-  "addl %[report], %%eax\n\tadcl $0, %%edx\n\t" \
-  "addl %%eax, " #position "(%[mots])\n\tadcl $0, %%edx\n\tmovl %%edx, %[report]\n\t"
+  // clang-format off
+#define MOT(n)                                                                                \
+  "movl " #n "(%[a]), %%eax; mull %[facteur]; addl %[report], %%eax; adcl $0, %%edx;"         \
+  "addl %%eax, " #n "(%[mots]); adcl $0, %%edx; movl %%edx, %[report];"
+  // clang-format on
   asm volatile(MOT(0) MOT(4) MOT(8) MOT(12)
                : [report] "+&r"(nReport)
                : [a] "r"(a.tabMots), [mots] "r"(pMots), [facteur] "rm"(nFacteur)

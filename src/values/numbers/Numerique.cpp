@@ -265,6 +265,7 @@ int32_t CNumerique::nDivise(const CNumerique& a, const CNumerique& b, CNumerique
   resultat.m_nMantisse = Entier128(quotient);
   if (bNegatif) {
     nStatut |= resultat.nOppose();
+    // Toward minus infinity. A division that comes out even is only cut, like a product.
     if (bReste) resultat.m_nMantisse = resultat.m_nMantisse - 1;
   }
   return nStatut;

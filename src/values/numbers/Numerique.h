@@ -29,7 +29,7 @@ static_assert(sizeof(SFormatNumerique) == 12 && offsetof(SFormatNumerique, nLarg
 /// A decimal number of up to 38 digits: mantissa x 10^-scale. A value of type 13 owns one of the pool
 /// (AllocateurNumerique.h); others may live anywhere.
 ///
-/// Where nothing else is said, digits that find no place are dropped toward minus infinity. The virtual
+/// Digits that find no place are dropped toward minus infinity, those of products toward zero. The virtual
 /// operations are called by component modules: their order is fixed.
 class CNumerique final {
  public:
