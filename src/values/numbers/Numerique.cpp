@@ -33,11 +33,9 @@ Entier256 Etend(const Entier128& n) {
 /// Gives two mantissas one scale: the larger one, unless the other value has no room for its digits. Then the
 /// larger one drops some.
 int32_t nAligne(Entier128& grande, int32_t& nGrandeEchelle, Entier128& petite, int32_t nPetiteEchelle) {
-  Entier128 agrandie = petite;
-  if (nAgrandit(agrandie, nGrandeEchelle - nPetiteEchelle) == 0) {
-    petite = agrandie;
-    return 0;
-  }
+  const Entier128 depart = petite;
+  if (nAgrandit(petite, nGrandeEchelle - nPetiteEchelle) == 0) return 0;
+  petite = depart;
   const int32_t nVoulue = nPetiteEchelle - nChiffresSurs(petite) + 37;
   const int32_t nEchelle = std::min(std::max(nVoulue, nPetiteEchelle), nGrandeEchelle - 1);
   nAgrandit(petite, nEchelle - nPetiteEchelle);
