@@ -1,4 +1,4 @@
-// Numerics of 38 digits beside 8-byte reals, both taken from values and left in new ones.
+// Numerics of 38 digits and of the size of money, with their texts, and currency.
 
 #include <chrono>
 #include <cstdio>
@@ -41,7 +41,8 @@ void montre(const char* pszQuoi, Operation operation, const char* pszA, const ch
 int main() {
   constexpr char szA[] = "12345678901234567890123456789.012345678";
   constexpr char szB[] = "98765432109876543210.987654321098765432";
-  montre("pool alone", [](const CNumerique&, const CNumerique&, CNumerique&) { return 0; }, szA, szB);
+  montre(
+      "pool alone", [](const CNumerique&, const CNumerique&, CNumerique&) { return 0; }, szA, szB);
   montre("addition, one scale", CNumerique::nAjoute, "12345678901234567890123456789.012345678",
          "99999999999999999999999999999.999999999");
   montre("addition, 9 and 18 decimals", CNumerique::nAjoute, szA, szB);
