@@ -4,6 +4,7 @@
 #include <memory>
 #include <span>
 
+#include "foundation/Operations.h"
 #include "foundation/containers/Liste.h"
 #include "values/Valeur.h"
 
