@@ -228,6 +228,7 @@ STElementKVL* CIndexKVL::pclChercheParChemin(const char* pszChemin) {
 
 STElementKVL* CIndexKVL::pclChercheParIdentifiant(uint64_t nIdentifiant) {
   if (nIdentifiant == 0) return tabPlaces[PROJET];
+  if (nIdentifiant == kSansIdentifiant) return nullptr;
   const auto p = std::ranges::find(m_tabElements, nIdentifiant, &STElementKVL::nIdentifiant);
   return p == m_tabElements.end() ? nullptr : &*p;
 }
