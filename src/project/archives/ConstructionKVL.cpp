@@ -118,7 +118,8 @@ bool CKVL::bAjoute(const SAjoutKVL& stAjout, Liste liste, uint32_t nDrapeaux, co
 bool CKVL::bAjoutePartie(const SAjoutKVL& stAjout, const void* pOctets, uint32_t nOctets) {
   const char* const pszChemin = stAjout.pszNomPhysique;
   const bool bCompresse = stAjout.nOptions & kCompresseAjout && pszChemin && *pszChemin && !bImage(pszChemin);
-  return bAjoute(stAjout, PARTIES, bCompresse ? stAjout.nOptions | DE_COMPRESSE : stAjout.nOptions, pOctets, nOctets);
+  return bAjoute(stAjout, PARTIES, bCompresse ? stAjout.nOptions | DE_COMPRESSE : stAjout.nOptions, pOctets,
+                 nOctets);
 }
 
 bool CKVL::bAjoutePartie(const SAjoutKVL& stAjout, CXSerialBuffer& buffer) {
@@ -128,7 +129,8 @@ bool CKVL::bAjoutePartie(const SAjoutKVL& stAjout, CXSerialBuffer& buffer) {
 
 bool CKVL::bAjouteAnnexe(const SAjoutKVL& stAjout, const void* pOctets, uint32_t nOctets) {
   const bool bType = stAjout.nOptions & DE_TYPE;
-  return bAjoute(stAjout, ANNEXES, bType ? stAjout.nOptions : stAjout.nOptions | DE_TYPE_INCONNU, pOctets, nOctets);
+  return bAjoute(stAjout, ANNEXES, bType ? stAjout.nOptions : stAjout.nOptions | DE_TYPE_INCONNU, pOctets,
+                 nOctets);
 }
 
 bool CKVL::bAjouteFichier(const SAjoutKVL& stAjout, const char* pszFichier) {

@@ -229,6 +229,7 @@ void CKVL::FermeFichier() {
   if (Contenu().pclCompagnon) Contenu().pclCompagnon->FermeFichier();
   m_fichier.Ferme();
   m_pclMemoire = nullptr;
+  m_avance = {};
 }
 
 void CKVL::LibereFichier(uint32_t nMode) {
@@ -249,4 +250,20 @@ bool CKVL::bRouvre(uint32_t nMode, CXError& erreur) {
   erreur.AjouteErreur(1029, pszGetNomFichier());
   erreur.AjouteInfoDev("Réouverture de la KVL : %1", pszGetNomFichier());
   return false;
+}
+
+bool bLitVersionsKVL(const char* pszChemin, uint64_t nDebut, uint32_t& nDeploiement, uint32_t& nMinimal) {
+  CKVL archive;
+  if (!archive.bOuvreOptions(pszChemin, nDebut, OK_PARTAGE | OK_SEULE)) return false;
+  nDeploiement = archive.nGetDeploiement();
+  nMinimal = archive.nGetDeploiementMinimal();
+  return true;
+}
+
+int32_t nInfoVersionKVL(const char* pszChemin, uint64_t nDebut) {
+  uint32_t nDeploiement, nMinimal;
+  if (!bLitVersionsKVL(pszChemin, nDebut, nDeploiement, nMinimal)) return 0;
+  if (nDeploiement < kVersionDeploiementMinimale) return 10;
+  if (nMinimal > kVersionDeploiement) return 11;
+  return nDeploiement <= kVersionDeploiement ? 1 : 2;
 }

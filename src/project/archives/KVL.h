@@ -225,6 +225,7 @@ class CKVL : public IKVL {
   }
   STElementKVL* pclActuel(STElementKVL& element);
   uint32_t nEncodage(const STElementKVL& element);
+  bool bLitBrut(uint64_t nPosition, uint8_t* pOctets, uint32_t nOctets);
   bool bLitOctets(const SBlocKVL& place, uint32_t nEncodage, CXBlocMemoire& bloc, CXError& erreur);
   template <class Choix>
   bool bLit(STElementKVL& element, bool bPrincipale, CXBlocMemoire& bloc, CXError& erreur, Choix choix);
@@ -245,6 +246,9 @@ class CKVL : public IKVL {
   CXMemStream* m_pclMemoire = nullptr;  // its stream, when it lies in memory
   std::string m_nomFichier;
   uint64_t m_nTailleFichier = 0;
+  std::vector<uint8_t> m_avance;  // read ahead
+  uint64_t m_nAvance = 0;
+  uint64_t m_nSuite = 0;  // where the last read ended
   uint64_t m_nDebut = 0;
   uint32_t m_nOptions = 0;
   std::atomic<bool> m_bRendu = false;  // the file is given back after every load
@@ -258,3 +262,8 @@ class CKVL : public IKVL {
   std::unique_ptr<CDonneesKVL> m_pDonnees;  // of a new archive
   CXError m_erreur;
 };
+
+/// The deployment versions that an archive tells. False: it cannot be read.
+bool bLitVersionsKVL(const char* pszChemin, uint64_t nDebut, uint32_t& nDeploiement, uint32_t& nMinimal);
+/// 0: not readable; 10: too old for this engine; 11: it wants a newer one; 1: fine; 2: made for a newer one.
+int32_t nInfoVersionKVL(const char* pszChemin, uint64_t nDebut);

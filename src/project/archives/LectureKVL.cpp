@@ -166,6 +166,26 @@ uint32_t CKVL::nEncodage(const STElementKVL& element) {
   return bDrapeau(DK_COMPRESSE) ? +DE_COMPRESSE : 0;
 }
 
+/// Who reads one element after the other gets small ones from a larger piece of the file.
+bool CKVL::bLitBrut(uint64_t nPosition, uint8_t* pOctets, uint32_t nOctets) {
+  constexpr uint32_t kAvance = 131072;
+  const bool bSuite = nPosition == m_nSuite;
+  m_nSuite = nPosition + nOctets;
+  if (!bSuite || nOctets > kAvance / 4 || m_nomFichier.empty()) {
+    return m_fichier.bLitA(nPosition, pOctets, nOctets, nullptr);
+  }
+  if (nPosition < m_nAvance || m_nSuite > m_nAvance + m_avance.size()) {
+    uint32_t nLus = 0;
+    m_avance.resize(kAvance);
+    const bool bLue = m_fichier.bLitA(nPosition, m_avance.data(), kAvance, &nLus);
+    m_nAvance = nPosition;
+    m_avance.resize(bLue ? nLus : 0);
+    if (nOctets > m_avance.size()) return m_fichier.bLitA(nPosition, pOctets, nOctets, nullptr);
+  }
+  memcpy(pOctets, &m_avance[nPosition - m_nAvance], nOctets);
+  return true;
+}
+
 bool CKVL::bLitOctets(const SBlocKVL& place, uint32_t nEncodage, CXBlocMemoire& bloc, CXError& erreur) {
   const uint64_t nBase = Contenu().nBase;
   const uint64_t nReste = m_nTailleFichier - std::min(m_nTailleFichier, nBase);
@@ -177,8 +197,7 @@ bool CKVL::bLitOctets(const SBlocKVL& place, uint32_t nEncodage, CXBlocMemoire& 
     if (!lus.SetContenu(buffer.pContenu(), buffer.nTaille())) throw std::bad_alloc();
   } else if (place.nTaille) {
     if (!lus.SetTaille(place.nTaille)) throw std::bad_alloc();
-    if (!m_fichier.bLitA(nBase + place.nPosition, lus.pDonnees(), place.nTaille, nullptr))
-      return bEchecFichier(erreur);
+    if (!bLitBrut(nBase + place.nPosition, lus.pDonnees(), place.nTaille)) return bEchecFichier(erreur);
   }
   bloc.Echange(lus);
   return true;

@@ -323,4 +323,73 @@ TEST(Archive, GivesItsFileBackBetweenLoads) {
   EXPECT_FALSE(free()) << "kept from now on";
 }
 
+TEST(Archive, AnswersRequestsForData) {
+  CKVL made, archive;
+  CXError error;
+  CXBlocMemoire block;
+  ASSERT_TRUE(made.bCree());
+  Add(made, "Messages", kFrench, "main");
+  ASSERT_TRUE(made.bAjouteAnnexe("Messages", 2, kFrench, "texts", 5));
+  made.pclGetElement(0)->nIdentifiant = 12;
+  Add(made, "NoTexts", kFrench, "main");
+  // The rest of a container file goes into the data as it is.
+  CKVFile container(0xC0004);
+  ASSERT_TRUE(container.bOuvre("T:\\container", platform::kWrite, 0, platform::kCreateAlways));
+  ASSERT_TRUE(container.bEcrit("content", 7, nullptr));
+  container.Ferme();
+  ASSERT_TRUE(made.bAjouteConteneur("T:\\container"));
+  EXPECT_FALSE(made.bAjouteConteneur("T:\\absent"));
+  Add(made, "Behind", kFrench, "behind");
+  ASSERT_TRUE(made.bEnregistre("T:\\data.kvl"));
+  EXPECT_THAT(ReadFile("T:\\data.kvl"), testing::EndsWith("maincontentbehind"));
+
+  ASSERT_TRUE(archive.bOuvrePosition("T:\\data.kvl", 0));
+  STDemandeElement by_path{.pszChemin = "Messages.kvw", .nLangue = kCanadian, .pclDonnees = &block};
+  EXPECT_EQ(archive.nLitElementDemande(by_path, error), 0);
+  EXPECT_EQ(Bytes(block), "texts");
+  STDemandeElement by_identifier{.nIdentifiant = 12};
+  EXPECT_EQ(archive.nLitElementDemande(by_identifier, error), 0);
+  EXPECT_STREQ(by_identifier.pclElement->pszNom, "Messages");
+  by_identifier.nIdentifiant = 13;
+  EXPECT_EQ(archive.nLitElementDemande(by_identifier, error), 1);
+  by_path.pszChemin = "NoTexts.kvw";
+  EXPECT_EQ(archive.nLitElementDemande(by_path, error), 2);
+  EXPECT_EQ(error.m_nErreur, 2502u);
+  EXPECT_STREQ(error.m_pszInfoDev, "Echec ressource");
+
+  const struct {
+    uint32_t version, least;
+    int answer;
+  } versions[] = {{10, 3, 1}, {2, 1, 10}, {11, 10, 2}, {12, 11, 11}};
+  for (const auto& v : versions) {
+    CKVL deployed;
+    ASSERT_TRUE(deployed.bCree());
+    deployed.Entete().nDeploiement = v.version;
+    deployed.Entete().nDeploiementMinimal = v.least;
+    ASSERT_TRUE(deployed.bEnregistre("T:\\version.kvl"));
+    EXPECT_EQ(nInfoVersionKVL("T:\\version.kvl", 0), v.answer);
+  }
+  EXPECT_EQ(nInfoVersionKVL("T:\\absent.kvl", 0), 0);
+}
+
+TEST(Archive, SeveralThreadsReadIt) {
+  gbMonoThread = 0;
+  CKVL made, archive;
+  ASSERT_TRUE(made.bCreeRestreinte());
+  Fill(made, 50);
+  ASSERT_TRUE(made.bEnregistre("T:\\threads.kvl"));
+  ASSERT_TRUE(archive.bOuvrePosition("T:\\threads.kvl", 0));
+  std::vector<std::thread> threads;
+  std::atomic<int> same = 0;
+  for (int i = 0; i < 4; ++i) {
+    threads.emplace_back([&] {
+      archive.LibereFichier(MF_REND);
+      same += Differs(archive, 50);
+    });
+  }
+  for (std::thread& thread : threads) thread.join();
+  EXPECT_EQ(same, 4 * 50);
+  gbMonoThread = 1;
+}
+
 }  // namespace
