@@ -11,6 +11,18 @@ namespace {
 
 constexpr uint32_t kEncodageEntete = DE_COMPRESSE | DE_BROUILLE;
 
+constexpr int kPositions[] = {
+#define OPERATION(nPosition, Resultat, Nom, Arguments) nPosition,
+#include "project/archives/OperationsKVL.def"
+};
+constexpr bool bPositionsJustes() {
+  for (int i = 0; i < 150; ++i) {
+    if (kPositions[i] != i + 6) return false;
+  }
+  return true;
+}
+static_assert(std::size(kPositions) == 150 && bPositionsJustes());
+
 }  // namespace
 
 CKVL::CKVL() {
@@ -20,10 +32,10 @@ CKVL::CKVL() {
 CKVL::~CKVL() = default;
 
 /// Reports a failure that no file has reported.
-bool CKVL::bEchec(uint32_t nMessage, CXError& erreur, uint32_t nErreurSysteme) const {
+bool CKVL::bEchec(uint32_t nMessage, CXError& erreur, uint32_t nErreurSysteme, const char* pszFichier) const {
   erreur.Vide();
   CommenceRapport(erreur, nErreurSysteme);
-  FinitRapport(erreur, nMessage, pszGetNomFichier());
+  FinitRapport(erreur, nMessage, pszFichier ? pszFichier : pszGetNomFichier());
   return false;
 }
 
@@ -119,6 +131,7 @@ void CKVL::SetIncluant(const STElementKVL& element) {
 }
 
 bool CKVL::bOuvreElement(STElementKVL& element, uint32_t nOptions, CXError& erreur) {
+  erreur.Vide();
   const SPlaceKVL place = Place(element, PARTIES, 0);
   if (!place.pPartie) return bEchecRessource(element, "Echec ouverture", erreur);
   CKVL& incluante = *place.pclElement->pclKVL;

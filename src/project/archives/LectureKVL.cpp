@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "foundation/streams/paths/Chemins.h"
-#include "foundation/strings/locale/Comparaison.h"
 #include "project/archives/KVL.h"
 #include "project/archives/KVLElement.h"
 #include "project/archives/LanguesRepli.h"
@@ -122,6 +121,8 @@ STElementKVL* CKVL::pclSuitReference(STElementKVL& element, CXError& erreur) {
 
 STElementKVL* CKVL::pclResoutReference(STElementKVL& element, CXError& erreur) {
   constexpr int kRenvoisMax = 8;  // libraries may refer to each other in a circle
+  if (!(element.nDrapeaux & DE_REFERENCE)) return &element;
+  erreur.Vide();
   STElementKVL* p = &element;
   CKVL* pclKVL = this;
   for (int i = 0; p && p->nDrapeaux & DE_REFERENCE; ++i) {
@@ -169,20 +170,21 @@ uint32_t CKVL::nEncodage(const STElementKVL& element) {
 /// Who reads one element after the other gets small ones from a larger piece of the file.
 bool CKVL::bLitBrut(uint64_t nPosition, uint8_t* pOctets, uint32_t nOctets) {
   constexpr uint32_t kAvance = 131072;
-  const bool bSuite = nPosition == m_nSuite;
-  m_nSuite = nPosition + nOctets;
-  if (!bSuite || nOctets > kAvance / 4 || m_nomFichier.empty()) {
+  auto& [tabAvance, nDebut, nSuite] = m_avance;
+  const uint64_t nFin = nPosition + nOctets;
+  const bool bSuite = std::exchange(nSuite, nFin) == nPosition;
+  if (!bSuite || nOctets > kAvance / 8 || m_nomFichier.empty()) {
     return m_fichier.bLitA(nPosition, pOctets, nOctets, nullptr);
   }
-  if (nPosition < m_nAvance || m_nSuite > m_nAvance + m_avance.size()) {
+  if (nPosition < nDebut || nFin > nDebut + tabAvance.size()) {
     uint32_t nLus = 0;
-    m_avance.resize(kAvance);
-    const bool bLue = m_fichier.bLitA(nPosition, m_avance.data(), kAvance, &nLus);
-    m_nAvance = nPosition;
-    m_avance.resize(bLue ? nLus : 0);
-    if (nOctets > m_avance.size()) return m_fichier.bLitA(nPosition, pOctets, nOctets, nullptr);
+    tabAvance.resize(kAvance);
+    const bool bLue = m_fichier.bLitA(nPosition, tabAvance.data(), kAvance, &nLus) && nLus >= nOctets;
+    tabAvance.resize(bLue ? nLus : 0);
+    nDebut = nPosition;
+    if (!bLue) return m_fichier.bLitA(nPosition, pOctets, nOctets, nullptr);  // which reports the failure
   }
-  memcpy(pOctets, &m_avance[nPosition - m_nAvance], nOctets);
+  memcpy(pOctets, &tabAvance[nPosition - nDebut], nOctets);
   return true;
 }
 
@@ -264,6 +266,7 @@ bool CKVL::bPrepareLecture(STElementKVL& element, CXError& erreur) {
 }
 
 int32_t CKVL::nLitElementDemande(STDemandeElement& stDemande, CXError& erreur) {
+  erreur.Vide();
   if (m_bRendu && !bRouvre(0, erreur)) return 2;
   stDemande.pclElement = stDemande.nIdentifiant == kSansIdentifiant
                              ? pclChercheElement(nullptr, stDemande.pszChemin, nullptr)
@@ -283,9 +286,11 @@ bool CKVL::bLitDonnees(STElementKVL& element, const STDemandeElement& stDemande,
          bEchecRessource(element, "Echec ressource", erreur);
 }
 
-CXKVLElement* CKVL::pclCreeFluxElement(STElementKVL& element) {
-  const SPlaceKVL place = Place(element, PARTIES, 0);
-  CKVL& kvl = place.pPartie ? *place.pclElement->pclKVL : *this;
+CXKVLElement* CKVL::pclCreeFluxElement(STElementKVL& element, CXError& erreur) {
+  STElementKVL* const pclElement = pclResoutReference(element, erreur);
+  if (!pclElement) return nullptr;
+  const SPlaceKVL place = Place(*pclElement, PARTIES, 0);
+  CKVL& kvl = *(place.pPartie ? place.pclElement : pclElement)->pclKVL;
   const VerrouPartage verrou(kvl.m_verrou);
   return new CXKVLElement({.pOuverture = kvl.m_pOuverture,
                            .nomArchive = kvl.m_nomFichier,

@@ -29,7 +29,8 @@ std::string ReadStream(IElementStream& stream, uint32_t count) {
 
 void CheckStream(CKVL& archive) {
   CXError error;
-  CXKVLElement* const stream = archive.pclCreeFluxElement(*archive.pclChercheElement("Middle", nullptr));
+  CXKVLElement* const stream =
+      archive.pclCreeFluxElement(*archive.pclChercheElement("Middle", nullptr), error);
   ASSERT_TRUE(stream->bOuvre(&error, "name", 0, 0, 0, 0, nullptr)) << error.m_pszMessage;
   EXPECT_EQ(stream->nGetTaille(&error), 27);
   EXPECT_EQ(ReadStream(*stream, 5), "first");
@@ -94,8 +95,10 @@ TEST(ElementStream, SeveralAreReadSideBySide) {
   CKVL archive;
   ASSERT_TRUE(archive.bOuvrePosition("T:\\stream.kvl", 0));
   CXKVLElement* streams[2];
+  CXError error;
   for (int i = 0; i < 2; ++i) {
-    streams[i] = archive.pclCreeFluxElement(*archive.pclChercheElement(i ? "Behind" : "Before", nullptr));
+    streams[i] =
+        archive.pclCreeFluxElement(*archive.pclChercheElement(i ? "Behind" : "Before", nullptr), error);
     ASSERT_TRUE(streams[i]->bOuvre(nullptr, "", 0, 0, 0, 0, nullptr));
   }
   EXPECT_EQ(ReadStream(*streams[0], 3), "bef");

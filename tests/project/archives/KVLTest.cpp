@@ -296,7 +296,7 @@ TEST(Archive, GivesItsFileBackBetweenLoads) {
   EXPECT_EQ(stays->nGetIndexCache(1), 5);
 
   // A new build: elements that somebody holds lead to the new ones.
-  CXKVLElement* const stream = archive.pclCreeFluxElement(*stays);
+  CXKVLElement* const stream = archive.pclCreeFluxElement(*stays, error);
   save("Second", "new");
   EXPECT_EQ(Read(archive, "Stays", kFrench), "new");
   EXPECT_NE(archive.pclChercheElement("Stays", nullptr), stays);

@@ -43,6 +43,17 @@ TEST(LoadedArchives, AreShared) {
   EXPECT_THAT(error.m_pszMessage, testing::HasSubstr("'T:\\Lib.exe' n'a pas pu être ouverte"));
   EXPECT_THAT(error.m_pszInfoDev, testing::EndsWith("Chargement de la KVL : T:\\Lib.exe"));
 
+  // A program file may tell where its library lies.
+  std::string info(0x31F, 0);
+  info[0x317] = 10;
+  WriteFile("T:\\Lib.exe.res", "INFOEXE\t124\t" + std::to_string(info.size()) + "\n\n" + info);
+  const STDemandeChargementKVL told{.pszChemin = "T:\\Lib.exe", .nDrapeaux = kEssaieExecutable};
+  EXPECT_FALSE(pclChargeKVL(&error, {.pszChemin = "T:\\Lib.exe"}, nullptr));
+  CKVLChargee* const found = pclChargeKVL(&error, told, nullptr);
+  ASSERT_TRUE(found);
+  EXPECT_EQ(Read(*found, "Element", kFrench), "text");
+  EXPECT_EQ(pclChargeKVL(&error, told, nullptr), found);
+
   // The last release closes it: the next one asked for is new.
   LibereKVL(first);
   EXPECT_EQ(Read(*first, "Element", kFrench), "text");
