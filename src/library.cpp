@@ -4,6 +4,7 @@
 
 #include "foundation/errors/Messages.h"
 #include "foundation/strings/CachesBlocs.h"
+#include "foundation/system/Horloge.h"
 #include "interpreter/ContexteThread.h"
 #include "platform/modules.h"
 #include "platform/processor.h"
@@ -26,6 +27,7 @@ int32_t bInitLibrary(void*) {
     // Without memory for their blocks, threads do without free lists.
     bInitContextesThread();
     bInitCachesBlocs();
+    InitHorloge();
     platform::on_threads([] { pstInitContexteThread(); }, LibereContexteThread);
   }
   platform::enter();

@@ -1,11 +1,8 @@
 #include "foundation/records/ObjetEnregistre.h"
 
-#include <algorithm>
 #include <mutex>
 #include <new>
 #include <vector>
-
-#include "foundation/Partage.h"
 
 namespace {
 
@@ -27,11 +24,6 @@ int32_t CXObjetEnregistre::Release() {
   const int32_t nReferences = nRetireReference(m_nReferences);
   if (nReferences == 0) Detruit(1);
   return nReferences;
-}
-
-int32_t CXObjetEnregistre::AddRef() {
-  AjouteReference(m_nReferences);
-  return m_nReferences;
 }
 
 CXObjetEnregistre::CXObjetEnregistre(const CXObjetEnregistre& source)
@@ -82,6 +74,12 @@ bool CXObjetEnregistre::bLieArguments(std::span<SValeurVM> cellules, CVM* pclVM,
   return true;
 }
 
+/// Null behind the last one.
+CXObjetEnregistre* CListeRefProcedures::pstApres(const CXNoeudListe& noeud) const {
+  CXNoeudListe* const pclSuivant = noeud.pclSuivant();
+  return pclSuivant == &m_ancre ? nullptr : static_cast<CXObjetEnregistre*>(pclSuivant);
+}
+
 CXObjetEnregistre* CListeRefProcedures::pstAjoute() {
   auto* const pstNouveau = new (std::nothrow) CXObjetEnregistre;
   const VerrouReferences verrou(gVerrouReferences);
@@ -91,9 +89,7 @@ CXObjetEnregistre* CListeRefProcedures::pstAjoute() {
 
 CXObjetEnregistre* CListeRefProcedures::pstTrouveOuAjoute(const CXObjetEnregistre& modele) {
   const VerrouReferences verrou(gVerrouReferences);
-  for (CXNoeudListe* pclNoeud = m_ancre.pclSuivant(); pclNoeud != &m_ancre;
-       pclNoeud = pclNoeud->pclSuivant()) {
-    auto* const pstAutre = static_cast<CXObjetEnregistre*>(pclNoeud);
+  for (CXObjetEnregistre* pstAutre = pstApres(m_ancre); pstAutre; pstAutre = pstApres(*pstAutre)) {
     if (pstAutre->m_bCommun && pstAutre->bMemeProcedure(modele)) return pstAutre;
   }
   auto* const pstNouveau = new (std::nothrow) CXObjetEnregistre(modele);
@@ -107,9 +103,7 @@ void CListeRefProcedures::LibereInstances() {
   std::vector<std::pair<CInstanceClasse*, CVM*>> tabInstances;
   {
     const VerrouReferences verrou(gVerrouReferences);
-    for (CXNoeudListe* pclNoeud = m_ancre.pclSuivant(); pclNoeud != &m_ancre;
-         pclNoeud = pclNoeud->pclSuivant()) {
-      auto* const pst = static_cast<CXObjetEnregistre*>(pclNoeud);
+    for (CXObjetEnregistre* pst = pstApres(m_ancre); pst; pst = pstApres(*pst)) {
       if (pst->m_pclInstance)
         tabInstances.emplace_back(std::exchange(pst->m_pclInstance, nullptr), pst->m_pclVM);
     }
@@ -122,8 +116,8 @@ void CListeRefProcedures::Vide() {
     CXObjetEnregistre* pstPremier;
     {
       const VerrouReferences verrou(gVerrouReferences);
-      if (m_ancre.pclSuivant() == &m_ancre) return;
-      pstPremier = static_cast<CXObjetEnregistre*>(m_ancre.pclSuivant());
+      pstPremier = pstApres(m_ancre);
+      if (!pstPremier) return;
       pstPremier->Detache();
     }
     pstPremier->Release();

@@ -5,6 +5,7 @@
 #include <span>
 
 #include "foundation/Operations.h"
+#include "foundation/Partage.h"
 #include "foundation/containers/Liste.h"
 #include "values/Valeur.h"
 
@@ -18,7 +19,7 @@ class IObjetEnregistre {
   virtual int32_t Release() = 0;  // 1
   virtual int32_t Reserve2() { return 1; }
   virtual uint32_t nGetOptions() = 0;  // 3
-  virtual int32_t AddRef() = 0;        // 4
+  virtual void AddRef() = 0;           // 4
 
  protected:
   ~IObjetEnregistre() = default;
@@ -32,7 +33,7 @@ class CXObjetEnregistre final : public IObjetEnregistre, public CXNoeudListe {
   CVM* pGetCode() override { return m_pclVM; }
   int32_t Release() override;
   uint32_t nGetOptions() override { return m_bMarque; }
-  int32_t AddRef() override;
+  void AddRef() override { AjouteReference(m_nReferences); }
   void Detruit(uint32_t nDrapeaux) override { DetruitObjet(this, nDrapeaux); }
 
   CXObjetEnregistre() = default;
@@ -43,8 +44,8 @@ class CXObjetEnregistre final : public IObjetEnregistre, public CXNoeudListe {
   bool bMemeProcedure(const CXObjetEnregistre& autre) const;
   void SetObjetParent(CInstanceClasse* pclInstance);  // adds a reference; the record holds none yet
   void LibereInstance();
-  /// Moves the values out of the cells; element references are read first. False: one could not be read, or
-  /// memory is short, and nothing is bound.
+  /// Once. Moves the values out of the cells; element references are read first. False: one could not be
+  /// read, or memory is short, and nothing is bound.
   [[nodiscard]] bool bLieArguments(std::span<SValeurVM> cellules, CVM* pclVM, CXError* pclErreur);
 
   int32_t m_nReferences = 1;
@@ -79,5 +80,7 @@ class CListeRefProcedures {
   void Vide();
 
  private:
+  CXObjetEnregistre* pstApres(const CXNoeudListe& noeud) const;
+
   CXNoeudListe m_ancre;
 };

@@ -1,6 +1,7 @@
 #include "foundation/containers/BlocMemoire.h"
 
 #include "foundation/containers/TableauMarque.h"
+#include "values/Valeur.h"
 #include "values/dynamic/ValeurDynamique.h"
 
 namespace {
@@ -42,7 +43,9 @@ TEST(TableauMarque, KnowsTheEntriesThatWereHandedOut) {
 }
 
 TEST(TableauPool, OwnsItsValues) {
-  CXTableauPool tableau(10, 10);
+  SValeurVM cellule;
+  cellule.Set(82, new CXTableauPool(10, 10));
+  CXTableauPool& tableau = *cellule.Contenu<CXTableauPool*>();
   tableau.pGetElement(3)->SetChaineSz("a text that has to be freed");
   EXPECT_TRUE(tableau.pGetElement(25)->bVide());
   EXPECT_EQ(tableau.nCapacite(), 35);
@@ -50,6 +53,7 @@ TEST(TableauPool, OwnsItsValues) {
   const char* text;
   EXPECT_EQ(tableau.pGetElement(3)->nGetChaineSz(text), 0);
   EXPECT_STREQ(text, "a text that has to be freed");
+  cellule.Libere(nullptr);
 }
 
 }  // namespace

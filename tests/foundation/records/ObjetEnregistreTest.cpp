@@ -75,7 +75,7 @@ TEST_F(Procedures, HaveOneCommonRecord) {
   EXPECT_EQ(m_references, 2);
   list.LibereInstances();
   EXPECT_EQ(m_references, 1);
-  EXPECT_EQ(method->AddRef(), 2);
+  method->AddRef();
   list.Vide();
   EXPECT_EQ(method->Release(), 0);
 }
