@@ -4,6 +4,7 @@
 
 class CDescriptionType;
 class CVM;
+class CXError;
 struct SValeurVM;
 struct STypeVM;
 
@@ -19,6 +20,8 @@ struct SActionsType {
   /// For instances (37) and native objects (111): the place that holds the description of the object's own
   /// class; null when it has none.
   CDescriptionType** (*pfnPlaceDescription)(void* pObjet) = nullptr;
+  /// Whether an object that references still hold has not been freed or gone.
+  bool (*pfnVerifie)(void* pObjet, CXError* pclErreur) = nullptr;
 };
 
 void SetActionsType(uint16_t wCode, const SActionsType& stActions);
