@@ -6,6 +6,7 @@
 #include "platform/modules.h"
 #include "platform/processor.h"
 #include "platform/threads.h"
+#include "project/archives/RegistreKVL.h"
 
 namespace {
 
@@ -26,6 +27,7 @@ int32_t bInitLibrary(void*) {
 
 void TermLibrary() {
   if (!g_started.exchange(false)) return;
+  VideRegistreKVL();
   SetSourceMessages(nullptr);
   platform::detach_current();
   platform::release_fault_handlers();

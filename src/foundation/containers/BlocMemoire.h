@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <cstdlib>
 #include <cstring>
+#include <utility>
 
 #include "foundation/Operations.h"
 
@@ -20,6 +21,10 @@ class CXBlocMemoire {
   CXBlocMemoire(const CXBlocMemoire&) = delete;
   CXBlocMemoire& operator=(const CXBlocMemoire&) = delete;
 
+  void Echange(CXBlocMemoire& autre) {
+    std::swap(m_pDonnees, autre.m_pDonnees);
+    std::swap(m_nTaille, autre.m_nTaille);
+  }
   [[nodiscard]] bool SetContenu(const void* pOctets, uint32_t nOctets);
 
   uint8_t* pDonnees() const { return m_pDonnees; }  // null when the size is 0
