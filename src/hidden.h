@@ -1,0 +1,17 @@
+// In front of every source of the optimised engine: calls between them are direct, where each would otherwise go
+// through a table of the library. System headers come first, since what they declare lies elsewhere.
+#include <cctype>
+#include <cerrno>
+#include <cfloat>
+#include <cinttypes>
+#include <climits>
+#include <clocale>
+#include <cmath>
+#include <cstdarg>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <ctime>
+#include <cwchar>
+
+#pragma GCC visibility push(hidden)
