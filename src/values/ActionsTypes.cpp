@@ -5,6 +5,7 @@
 #include "foundation/Operations.h"
 #include "foundation/containers/TableauMarque.h"
 #include "foundation/errors/texts/FicheTextes.h"
+#include "foundation/system/DescriptionPolice.h"
 #include "platform/automation.h"
 #include "values/Valeur.h"
 #include "values/dynamic/ValeurDynamique.h"
@@ -18,11 +19,13 @@ constexpr uint32_t nRang(uint16_t wCode) {
   return (wCode & 0xFF) | (wCode & kTypeDynamique ? 0x100 : 0);
 }
 
-void LibereMemo(SValeurVM& valeur, CVM*) {
-  valeur.Contenu<CXFicheTextes*>()->Release();
+template <class T>
+void Libere(SValeurVM& valeur, CVM*) {
+  valeur.Contenu<T*>()->Release();
 }
-void PartageMemo(SValeurVM& copie) {
-  copie.Contenu<CXFicheTextes*>()->AjouteReference();
+template <class T>
+void Partage(SValeurVM& copie) {
+  copie.Contenu<T*>()->AjouteReference();
 }
 
 void LibereTableauEntiers(SValeurVM& valeur, CVM*) {
@@ -51,7 +54,8 @@ void LiberePorteurs(SValeurVM& valeur, CVM*) {
 
 constinit std::array<SActionsType, 512> gtabActions = [] {
   std::array<SActionsType, 512> tab{};
-  tab[nRang(zqMémoBinaire)] = {LibereMemo, PartageMemo};
+  tab[nRang(zqMémoBinaire)] = {Libere<CXFicheTextes>, Partage<CXFicheTextes>};
+  tab[nRang(zqPolice)] = {Libere<CXDescriptionPolice>, Partage<CXDescriptionPolice>};
   tab[nRang(kTableauEntiers)] = {LibereTableauEntiers};
   tab[nRang(zqVariantAlloue)] = {LibereVariant, DupliqueVariant};
   tab[nRang(zqBlocPorteurs)] = {LiberePorteurs};

@@ -93,45 +93,18 @@ void STypeVM::SetDescription(CDescriptionType* pclDescription) {
 }
 
 uint32_t STypeVM::nGetTaille() const {
-  const uint32_t nLongueur = nDescription;
   switch (wCode) {
-    case zqNumérique:
-      return nTailleMantisseNumerique(nPrecision());
-    case zqChaîneUnicode:
-      if (nLongueur) return 2 * nLongueur + 2;
-      break;
-    case zqChaîne:
-      if (nLongueur) return nLongueur + 1;
-      break;
-    case zqChaînePascal:
-      return nLongueur + 1;
-    case zqChaîneFixe:
-    case zqChaîneASCIIZ:
-      return nLongueur;
-    case zqBuffer:
-      if (nLongueur) return nLongueur;
-      break;
     case zqTableau:
     case zqVariableComposée:
     case zqStructure:
       return nDescription ? pDescription<CDescriptionType>()->nGetTailleDonnees() : 0;
-    case zqInstance:
-    case kInstanceDynamique:
-    case kInstanceQuelconque:
-      return 12;
-    case zqTableauAssociatif:
     case 112:
-    case zqConteneur:
-    case kTableauDynamique:
-    case kStructureDynamique:
       return 4;
-    case kNomType:
-    case kNomTypeDynamique:
-      return 0;
     default:
-      break;
+      // Some types are stored only on this machine and have no size in the layouts.
+      const uint32_t nTaille = nGetTailleCible(0);
+      return nTaille ? nTaille : ProprietesType(wCode).nTaille;
   }
-  return ProprietesType(wCode).nTaille;
 }
 
 uint32_t STypeVM::nGetTailleCible(uint32_t nDisposition) const {

@@ -120,7 +120,7 @@ struct alignas(4) SValeurVM {
   [[nodiscard]] bool bSetDepuisDynamique(const CValeurDynamique* pclPorteur, CXError* pclErreur);
 
   // Values that stand for others, or have parts. What is answered carries a reference for the caller; null or
-  // false after a failure. More of them in Acces.h.
+  // false after a failure. More of them in access/Acces.h.
   // Objects and element references become what they stand for; with bLitElement only the latter.
   [[nodiscard]] bool bDereference(CVM* pclVM, CXError* pclErreur);
   [[nodiscard]] bool bLitElement(CVM* pclVM, CXError* pclErreur);

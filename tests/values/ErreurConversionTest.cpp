@@ -1,4 +1,4 @@
-#include "values/ErreurConversion.h"
+#include "values/conversion/ErreurConversion.h"
 
 #include "foundation/errors/Error.h"
 

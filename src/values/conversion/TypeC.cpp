@@ -6,7 +6,7 @@
 #include "foundation/strings/Conversions.h"
 #include "foundation/strings/codecs/DateTexte.h"
 #include "platform/formats.h"
-#include "values/Accesseur.h"
+#include "values/access/Accesseur.h"
 #include "values/calendar/TextesDateHeure.h"
 #include "values/conversion/Conversion.h"
 #include "values/conversion/Donnees.h"

@@ -3,6 +3,7 @@
 #include "foundation/errors/texts/FicheTextes.h"
 #include "foundation/serialisation/SerialBuffer.h"
 #include "foundation/strings/Chaine.h"
+#include "foundation/system/DescriptionPolice.h"
 #include "values/conversion/Conversion.h"
 #include "values/dynamic/Objets.h"
 #include "values/dynamic/Textes.h"
@@ -45,7 +46,8 @@ constexpr auto gtabConstructeurs = [] {
   tab[zqBuffer] = Construit<CPorteurBuffer>;
   tab[zqBloc] = Construit<CPorteurBloc>;
   tab[zqMémoBinaire] = Construit<CPorteurReference<CXFicheTextes>>;
-  tab[kObjetVariant] = tab[zqPolice] = Construit<CPorteurReference<IObjetCompteur>>;
+  tab[kObjetVariant] = Construit<CPorteurReference<IObjetCompteur>>;
+  tab[zqPolice] = Construit<CPorteurReference<CXDescriptionPolice>>;
   tab[zqBlocPorteurs] = Construit<CPorteurListe>;
   tab[kInterface] = tab[zqTypeAvancé] = Construit<CPorteurInterface>;
   tab[zqTexteUnicode] = Construit<CPorteurTexteUnicode>;
@@ -203,8 +205,8 @@ void CValeurDynamique::SetType(uint16_t wCode) {
 }
 
 void CValeurDynamique::Vide() {
-  (*this)->Detruit(0);
-  new (m_tabInterne) CValeurDynamiqueBase;  // the value may have been another module's
+  CValeurDynamique ancienne;
+  Echange(ancienne);  // its release may run code that meets this holder
 }
 
 int32_t CValeurDynamique::nConvertit(uint16_t wCible) {
@@ -304,6 +306,7 @@ void CValeurDynamique::Serialise(CXSerialBuffer& buffer, uint8_t nTypeDonne) con
 
 void CValeurDynamique::Deserialise(CXSerialBuffer& buffer) {
   Vide();
+  if (buffer.bEncode()) buffer.Decode();
   uint16_t wCode;
   buffer.__FluxLitU16(wCode);
   if (!(wCode & 0xFF)) return;

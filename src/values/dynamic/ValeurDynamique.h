@@ -32,8 +32,7 @@ class CValeurDynamiqueBase {
   virtual int32_t nGetAdresseC(const void*& pDonnees) const;       // 6
   virtual int32_t nLitC(void* pDestination) const;                 // 7
   virtual int32_t nEcritC(const void* pSource, uint32_t nTaille);  // 8
-  virtual int32_t nEcritNative(
-      const void* pSource);  // 9: C texts, numerics and objects as the pointer itself
+  virtual int32_t nEcritNative(const void* pSource);           // 9: C texts, numerics and objects themselves
   virtual int32_t nGetTexteA(const char*& pszTexte) const;     // 10
   virtual int32_t nGetLongueur(uint32_t& nCaracteres) const;   // 11
   virtual int32_t bPositif() const;                            // 12: also for 0

@@ -1,5 +1,5 @@
 #include "foundation/strings/Chaine.h"
-#include "values/Accesseur.h"
+#include "values/access/Accesseur.h"
 #include "values/conversion/Conversion.h"
 #include "values/conversion/Data.h"
 

@@ -1,4 +1,4 @@
-#include "values/Setteurs.h"
+#include "values/access/Setteurs.h"
 
 #include <cstdlib>
 
@@ -8,7 +8,7 @@
 #include "foundation/strings/Chaine.h"
 #include "platform/automation.h"
 #include "values/ActionsTypes.h"
-#include "values/ValeurDifferee.h"
+#include "values/access/ValeurDifferee.h"
 #include "values/dynamic/ValeurDynamique.h"
 #include "values/numbers/AllocateurNumerique.h"
 #include "values/numbers/Monetaire.h"
@@ -168,8 +168,8 @@ bool bObjetMeme(SValeurVM& cellule, const void* pDonnees, const STypeVM*, CXErro
 
 bool bMemo(SValeurVM& cellule, const void* pDonnees, const STypeVM*, CXError*) {
   auto* pclMemo = Lit<CXFicheTextes*>(pDonnees);
-  if (!pclMemo) pclMemo = new CXFicheTextes;
-  return bPartage(cellule, zqMémoBinaire, pclMemo);
+  if (!pclMemo) pclMemo = new (std::nothrow) CXFicheTextes;
+  return bPartage(cellule, zqMémoBinaire, pclMemo) && pclMemo;
 }
 
 bool bVariant(SValeurVM& cellule, const void* pDonnees, const STypeVM*, CXError* pclErreur) {

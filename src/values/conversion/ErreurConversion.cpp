@@ -1,4 +1,4 @@
-#include "values/ErreurConversion.h"
+#include "values/conversion/ErreurConversion.h"
 
 #include "foundation/errors/Error.h"
 #include "foundation/errors/Messages.h"
@@ -9,7 +9,7 @@ namespace {
 
 constexpr uint16_t gtabMessagePropriete[] = {
 #define PROPRIETE(pszFrancais, pszAnglais, wType, nMessage) nMessage,
-#include "values/Proprietes.def"
+#include "values/conversion/Proprietes.def"
 #undef PROPRIETE
 };
 
