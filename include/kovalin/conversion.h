@@ -24,8 +24,8 @@
 extern "C" {
 
 /// Answers a CodeResultat. The target counts as empty, but a date or a time replaces only its own half of a
-/// date-time. FinConversion releases what it owns; after a failure, from 100 on, only a numeric (13) owns
-/// something.
+/// date-time. FinConversion releases what the target owns; after a failure, from 100 on, that is at most a
+/// numeric.
 ///
 /// Option 1: the block of an unshared string may be taken out of the source, which is then empty.
 int32_t nConversionDepassementEx(void* pSource, uint16_t wSource, void* pCible, uint16_t wCible,

@@ -249,18 +249,19 @@ int32_t nConversionDepassement(const void* pSource, uint16_t wSource, void* pCib
 }
 
 void FinConversion(void* pCible, uint16_t wCible) {
-  auto* const pContenu = LitDonnee<void*>(pCible);
   switch (wCible) {
     case zqNumérique:
-      return gclAllocateurNumerique.Libere(static_cast<CNumerique*>(pContenu));
+      return gclAllocateurNumerique.Libere(LitDonnee<CNumerique*>(pCible));
     case zqTexteAnsi:
     case zqTexteUnicode:
-      return free(pContenu);
+      return free(LitDonnee<void*>(pCible));
     case zqChaîneUnicode:
     case zqChaîne:
     case zqBuffer:
-      EcritDonnee(pCible, static_cast<void*>(nullptr));
-      if (pContenu) CXChaine::__LibereBloc(static_cast<char*>(pContenu));
+      if (char* const pTexte = LitDonnee<char*>(pCible)) {
+        EcritDonnee(pCible, static_cast<char*>(nullptr));
+        CXChaine::__LibereBloc(pTexte);
+      }
   }
 }
 
