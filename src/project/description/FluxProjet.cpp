@@ -19,10 +19,10 @@ CXSz NomValide(std::string_view texte, const char* pszInterdits = nullptr) {
   };
   std::string nom;
   for (const char c : texte.substr(0, kLongueurMaximale)) {
-    const bool bPremier = &c == texte.data();
-    if (!convient(c) ? bPremier && pszInterdits : bPremier && !pszInterdits && platform::is_digit(c))
+    const bool bConvient = convient(c), bPremier = nom.empty();
+    if (bPremier && (pszInterdits ? !bConvient : platform::is_digit(c)))
       nom += '_';
-    else if (convient(c))
+    else if (bConvient)
       nom += c;
   }
   CXSz szNom(nom.c_str());
