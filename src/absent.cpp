@@ -1,0 +1,207 @@
+// What the headers declare and the engine can't do yet: it fails with the engine's own error, which names the
+// operation. All bodies here are weak. They give way by themselves as soon as the real ones exist; this file
+// goes when the last one does.
+
+#include "elements/VariableNative.h"
+#include "foundation/errors/Error.h"
+#include "instructions/Instruction.h"
+#include "interpreter/ContexteThreadExec.h"
+#include "interpreter/InfoErreur.h"
+#include "interpreter/Traitement.h"
+#include "interpreter/VMSecondaire.h"
+#include "project/CacheCode.h"
+
+#pragma GCC diagnostic ignored "-Wunused-parameter"
+
+namespace {
+
+template <class T>
+T Absente(CVM* pclVM, const char* pszNom) {
+  pclVM->SignaleAbsence(pszNom);
+  return T();
+}
+
+/// Where no machine is at hand: the run loop catches it.
+[[noreturn]] void Leve(const char* pszNom) {
+  CXError erreur(1001);
+  erreur.AjouteInfoDevTexte(pszNom);
+  throw erreur;
+}
+
+}  // namespace
+
+#define ABSENTE(Resultat, Nom, ...)        \
+  [[gnu::weak]] Resultat Nom __VA_ARGS__ { \
+    Leve(#Nom);                            \
+  }
+
+// Instructions
+#define Simple(pfn)                 \
+  [[gnu::weak]] void pfn(CVM& vm) { \
+    vm.SignaleAbsence(#pfn);        \
+  }
+#define Directe(pfn)                                \
+  [[gnu::weak]] Position pfn(CVM& vm, Position p) { \
+    vm.SetPosition(p);                              \
+    vm.SignaleAbsence(#pfn);                        \
+    return vm.pPosition();                          \
+  }
+#define INSTRUCTION(nOpcode, Forme, pfn, ...) Forme(pfn)
+#include "instructions/Instructions.def"
+#define INSTRUCTION(nOpcode, Forme, pfn) Forme(pfn)
+#include "instructions/InstructionsV7.def"
+
+// Operations of the machine and its other interfaces
+#define OPERATION(nPosition, Resultat, Nom, Arguments) \
+  [[gnu::weak]] Resultat CVM::Nom Arguments {          \
+    return Absente<Resultat>(this, #Nom);              \
+  }
+#define RESERVE(nPosition)
+#include "interpreter/VMOperations.def"
+
+#define SERVICE(Resultat, Nom, ...)             \
+  [[gnu::weak]] Resultat CVM::Nom __VA_ARGS__ { \
+    return Absente<Resultat>(this, #Nom);       \
+  }
+SERVICE(SValeurVM*, pclNouvelleValeur, ())
+SERVICE(void, LibereValeur, (SValeurVM * pclValeur))
+SERVICE(CTableau*, pclNouveauTableau, (uint16_t, uint32_t, const int32_t*))
+SERVICE(uint32_t, nGetTailleElementTableau, (CTableau*))
+SERVICE(void*, pGetAdresseElement, (CTableau*, uint32_t, const int32_t*, uint32_t))
+SERVICE(int32_t, bConvertitValeur, (SValeurVM*, uint16_t))
+SERVICE(void*, pclGetAllocateurNumerique, ())
+SERVICE(void, DecritPosition, (CXSz*))
+SERVICE(uint32_t, nAppelleSyntaxe, (CVM*, CMaillonParcours*))
+SERVICE(uint32_t, nAppelleSyntaxeObjet, (CVM*, CMaillonParcours*))
+SERVICE(uint32_t, nLitProprieteObjet, (CVM*, CMaillonParcours*))
+SERVICE(uint32_t, nEcritProprieteObjet, (CVM*, CMaillonParcours*))
+
+// Services of the machine
+SERVICE(void, EmpileReference, (CElement*))
+SERVICE(bool, bTermineParcours, (bool))
+SERVICE(void, TermineParcoursContexte, ())
+SERVICE(bool, __EmpileExecution, (GenreExecution, void*))
+SERVICE(void, __DepileExecution, ())
+SERVICE(void, __AjouteDetailExecution, (GenreExecution, void*))
+SERVICE(void, __SauveEtat, ())
+SERVICE(void, __RestaureEtat, ())
+SERVICE(bool, __bEntreContexte, (const STReferenceObjet*, CContexteExecution&, uint32_t, bool, bool))
+SERVICE(void, __SortContexte, ())
+SERVICE(bool, __bExecuteContexte,
+        (uint32_t, const STReferenceObjet*, CContexteExecution&, void*, void*, bool, bool, SValeurVM*))
+SERVICE(bool, __bExecuteFrameEnAttente, ())
+SERVICE(bool, __bExecuteFrameErreurEnAttente, ())
+SERVICE(int32_t, __nExecuteCode,
+        (const SOptionsAppel&, const SCleCode&, CInstanceClasse*, void*, void*, void*, uint32_t, uint32_t))
+SERVICE(uint32_t, __nExecuteCallback, (CModuleCode&, const void*))
+SERVICE(int32_t, nAppelleProcedure, (const STReferenceObjet*, STBlocCode*, uint32_t, bool, uint32_t))
+SERVICE(bool, bAppelleProcedureParNom, (const char*, uint32_t, bool, uint32_t))
+SERVICE(bool, nAppelleConstructeur, (const STReferenceObjet&, int32_t, uint32_t))
+SERVICE(bool, bExecuteAppelsDifferes, (uint32_t))
+SERVICE(bool, bTermineResultatProcedure, ())
+SERVICE(bool, bChercheProcedure, (STRechercheProcedure&, CXError*))
+SERVICE(STBlocCode*, pclChercheBlocCodeContexte, (const SCleCode&))
+SERVICE(void, __AfficheErreurExecution, (CXError&))
+SERVICE(void, __PropageException, (const char*))
+SERVICE(bool, bChercheTraitementException, (CXError*, CVM**))
+SERVICE(void, EnregistreErreurNonFatale, (const CXError&, uint32_t))
+SERVICE(int32_t, __TraiteErreurNonFatale, ())
+SERVICE(void, SetContexteRetenu, (CContexteExecution*))
+SERVICE(void, __RetientContexteErreur, ())
+
+// The error stays on the machine, whose run ends.
+[[gnu::weak]] bool CVM::__bTraiteErreur(CXError&) {
+  SetEtatExecution(kArret);
+  return false;
+}
+
+// Elements
+#define ABSTRAITE(nPosition, Resultat, Nom, Arguments)
+#define CONSTANTE(nPosition, Resultat, Nom, Arguments, Reponse)
+#define COMPTE(nPosition, Resultat, Nom, Arguments)
+#define DEFAUT(nPosition, Resultat, Nom, Arguments) ABSENTE(Resultat, CElement::Nom, Arguments)
+#include "elements/ElementOperations.def"
+
+ABSENTE(CElement*, CVariable::pclClone, ())
+ABSENTE(int32_t, CVariable::nEcritEtat, (CXSerialBuffer*))
+ABSENTE(int32_t, CVariable::nLitEtat, (CXSerialBuffer*))
+ABSENTE(void*, CVariable::piGetCollection, ())
+ABSENTE(CExtremiteLiaison*, CVariable::piGetVue, ())
+ABSENTE(void, CVariable::Libere, (CVM*))
+ABSENTE(int32_t, bInitialiseVariable, (CVariable&, CVM&, uint32_t, bool))
+ABSENTE(CVariable*, pclCreeVariable, (const STypeVM&, CXPorteurDescripteurs*, IContexteProprietaire*, void*))
+ABSENTE(bool, CTableVariables::bAlloue, (uint32_t, uint32_t, CVM&))
+ABSENTE(bool, CTableVariables::bLieVariable,
+        (const STDescripteurVariable&, uint32_t, SValeurVM*, CVM&, uint32_t))
+ABSENTE(bool, CTableVariables::bAjouteVariableSupplementaire,
+        (const STDescripteurVariable&, SValeurVM*, CVM&))
+ABSENTE(bool, CTableVariables::bAffecteLocale, (uint32_t, SValeurVM&, CVM&))
+ABSENTE(bool, CTableVariables::bCopieDisposition, (const CTableVariables&, CVM&))
+ABSENTE(void, CTableVariables::LibereLocales, (CVM*))
+ABSENTE(CElement*, CTableVariables::pclChercheLocale, (const char*))
+ABSENTE(const char*, CTableVariables::pszLocaleSuivante, ())
+ABSENTE(void, CTableVariables::CreeIndexNoms, ())
+
+// Code and frames
+ABSENTE(bool, CModuleCode::bRemplaceCode, (const uint8_t*, size_t, bool, void*, CXError*))
+ABSENTE(bool, CModuleCode::bVerifieNbParametres, (uint32_t, bool, bool, CXError*))
+ABSENTE(bool, CModuleCode::bCompileNatif, ())
+ABSENTE(void, CModuleCode::ChargeTableLignes, ())
+ABSENTE(uint16_t, CModuleCode::nGetLigne, (const uint8_t*))
+ABSENTE(int32_t, CModuleCode::nPoseArret, (uint16_t, uint32_t, uint32_t))
+ABSENTE(int32_t, CModuleCode::nPoseArretTemporaire, (uint16_t, uint32_t))
+ABSENTE(void, CModuleCode::EnleveArretLigne, (uint16_t, uint32_t))
+ABSENTE(void, CModuleCode::EnleveArrets, (uint32_t))
+ABSENTE(void, CModuleCode::ArretAtteint, (uint32_t, uint32_t))
+ABSENTE(bool, CModuleCode::bLitArret, (uint32_t, uint32_t, STPointArret&))
+ABSENTE(STPointArret*, CModuleCode::pstChercheArret, (uint32_t))
+ABSENTE(ReponseCode, nGetCodeElement, (STBlocCode*, CModuleCode**, CXError*))
+ABSENTE(ReponseCode, nCreeContexteExecution, (STBlocCode*, CContexteExecution**, CXError*))
+
+ABSENTE(void, CContexteExecution::pGetDescriptionOrigine, (void*))
+ABSENTE(void*, CContexteExecution::pclGetElement, ())
+ABSENTE(const char*, CContexteExecution::pszGetNomModule, ())
+ABSENTE(void, CContexteExecution::ResynchronisePosition, ())
+ABSENTE(uint16_t, CContexteExecution::nGetLigneCourante, (int32_t))
+ABSENTE(int32_t, CContexteExecution::nChercheTraitement, (const char*, void**))
+ABSENTE(void*, CContexteExecution::pclDepileTraitement, ())
+ABSENTE(bool, CContexteExecution::bPrepareAppel, (uint32_t, bool, bool, STLienExecution*))
+ABSENTE(bool, CContexteExecution::bAlloueReferencesExternes, ())
+ABSENTE(stParcours*, CContexteExecution::pstSauvegarde, (uint32_t))
+ABSENTE(void, CContexteExecution::SauveBlocCourant, (uint32_t, uint32_t, bool))
+ABSENTE(uint32_t, CContexteExecution::nRestaureBlocCourant, ())
+ABSENTE(bool, CContexteExecution::bVaAuDeuxiemeTraitement, ())
+ABSENTE(bool, CContexteExecution::bVaAuTroisiemeTraitement, ())
+ABSENTE(bool, CContexteExecution::bVaALigne, (uint16_t))
+ABSENTE(void, CContexteExecution::VaAuPremierTraitementErreur, ())
+ABSENTE(void, CContexteExecution::VaAuPremierTraitementException, ())
+ABSENTE(uint32_t, CContexteExecution::nReprendApresErreur, ())
+ABSENTE(bool, CContexteExecution::bNoteInfoErreur, ())
+ABSENTE(int32_t, CContexteExecution::nLitDeclarationsTraitements, (std::vector<CTraitementDeclare*>&))
+ABSENTE(void, CContexteExecution::RestaureTraitements, (std::vector<CTraitementDeclare*>&))
+
+// Threads
+ABSENTE(int32_t, nPrendVerrou, (stVerrouThread&, CContexteThreadExec&, CXError*))
+[[gnu::weak]] bool bAttendVerrouCode(CVM& vm, CModuleCode&, bool&) {
+  vm.m_clErreur.SetErreur(1001);
+  vm.m_clErreur.AjouteInfoDevTexte("bAttendVerrouCode");
+  return false;
+}
+ABSENTE(void, LibereVerrou, (stVerrouThread&))
+ABSENTE(void, RetireAttenteVerrou, (CContexteThreadExec&))
+
+// Reports and references
+ABSENTE(void, RemplitInfoNiveau3, (stInfoErreur&, CVM&, bool, const CXError&))
+ABSENTE(void, RemplitInfoNiveau2, (stInfoErreur&, CVM&, bool, const CXError&))
+ABSENTE(void, RemplitInfoMessage, (stInfoErreur&, CVM&, const char*))
+ABSENTE(void, RemplitInfoRapport, (stInfoErreur&, CVM&, bool, const CXError&))
+ABSENTE(int32_t, nLibereReference, (STReferenceObjet&))
+
+// Values
+ABSENTE(void, SValeurVM::LibereContenu, (CVM*))
+ABSENTE(void, STypeVM::Libere, ())
+ABSENTE(void, STypeVM::Vide, ())
+ABSENTE(void, STypeVM::Copie, (const STypeVM&, STypeVM&))
+
+ABSENTE(CElement*, CVMSecondaire::pclCreeVariableComposante, (uint32_t, uint32_t, uint32_t))
+ABSENTE(CElement*, CVMSecondaire::pclGetElementIdentifiant, (const char*, uint32_t))

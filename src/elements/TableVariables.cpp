@@ -1,0 +1,7 @@
+#include "elements/TableVariables.h"
+
+struct CTableVariables::IndexNoms {};
+struct CTableVariables::BlocSupplementaire {};
+
+CTableVariables::CTableVariables() = default;
+CTableVariables::~CTableVariables() = default;

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "elements/Variable.h"
+
+/// A variable of a type whose values hold no content of their own: numbers, dates, times, booleans.
+class CVariableNative : public CVariable, public CDansPool<POOL_VARIABLE_NATIVE> {
+ public:
+  using CVariable::CVariable;
+
+  using CDansPool<POOL_VARIABLE_NATIVE>::operator new;
+  using CDansPool<POOL_VARIABLE_NATIVE>::operator delete;
+
+  int32_t nGetGenreSauvegarde() override { return 1; }
+  void Detruit(uint32_t nDrapeaux) override;
+};

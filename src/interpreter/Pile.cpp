@@ -1,0 +1,66 @@
+#include "instructions/Instruction.h"
+#include "interpreter/VM.h"
+#include "platform/memory.h"
+
+// Each machine reserves the address space of its stack at once and takes memory as the stack grows: cells
+// never move.
+namespace {
+
+constexpr uint32_t kReserve = 50;  // cells between the limit and the end of the committed part
+
+uint32_t nOctetsPage() {
+  static const uint32_t nOctets = platform::page_size();
+  return nOctets;
+}
+uint32_t nPagesRegion() {
+  return 100000 / nOctetsPage() + 1;
+}
+uint32_t nCellulesPage() {
+  return nOctetsPage() / sizeof(SValeurVM);
+}
+
+}  // namespace
+
+bool CVM::__bReservePile() {
+  m_pBase = static_cast<SValeurVM*>(platform::reserve(size_t{nPagesRegion()} * nOctetsPage()));
+  if (!m_pBase) return false;
+  m_nPagesRestantes = nPagesRegion();
+  if (__nAgranditPile(1)) return false;
+  m_stEtat.pSommet = m_pBase;
+  return true;
+}
+
+int32_t CVM::__nAgranditPile(uint32_t nPages) {
+  const uint32_t nDebut = (nPagesRegion() - m_nPagesRestantes) * nOctetsPage();
+  if (nPages > m_nPagesRestantes ||
+      !platform::commit(reinterpret_cast<uint8_t*>(m_pBase) + nDebut, size_t{nPages} * nOctetsPage())) {
+    return 1;
+  }
+  m_nPagesRestantes -= nPages;
+  m_pLimite = m_pBase + (nDebut + nPages * nOctetsPage()) / sizeof(SValeurVM) - kReserve;
+  return 0;
+}
+
+int32_t CVM::__nReserveCellules(uint32_t nCellules) {
+  const int32_t nPlace = m_pLimite - pSommet();
+  if (nPlace > 0 && static_cast<uint32_t>(nPlace) > nCellules) return 0;
+  const uint64_t nManque = uint64_t{nCellules} + (nPlace < 0 ? -nPlace : 0) - (nPlace > 0 ? nPlace : 0);
+  const uint64_t nPages = nManque / nCellulesPage() + 1;
+  if (nPages <= m_nPagesRestantes && __nAgranditPile(static_cast<uint32_t>(nPages)) == 0) return 0;
+  m_clErreur.SetErreur(1058);
+  m_clErreur.AjouteInfoDev("%1, %2!d!", "vm", __LINE__);
+  return 1;
+}
+
+void CVM::PileAtteinte() {
+  if (m_pBase && __nAgranditPile(1) == 0) return;
+  m_clErreur.SetErreur(1058);
+  m_clErreur.AjouteInfoDev("%1, %2!d!", "vm", __LINE__);
+  static_cast<void>(__bTraiteErreur(m_clErreur));
+}
+
+Position SuitePileAtteinte(CVM& vm, Position p) {
+  vm.SetPosition(p);
+  vm.PileAtteinte();
+  return vm.pPosition();
+}

@@ -1,0 +1,285 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <mutex>
+#include <vector>
+
+#include "composites/ReferenceObjet.h"
+#include "elements/TableVariables.h"
+#include "foundation/containers/Liste.h"
+#include "foundation/errors/Error.h"
+#include "foundation/records/CacheRecent.h"
+#include "foundation/strings/Sz.h"
+#include "interpreter/EtatExecution.h"
+#include "interpreter/Interfaces.h"
+#include "interpreter/Parcours.h"
+#include "values/Valeur.h"
+
+class CContexteThreadExec;
+class CDescripteurCode;
+class CModuleCode;
+struct SCleCode;
+struct STBlocCode;
+struct STRechercheProcedure;
+struct stInfoErreur;
+
+/// Links a machine into the ring of its parent's children: its third interface.
+class CLienVM : public CXNoeudListe {};
+
+/// What other threads ask of a running machine. It takes them up at its next safe point.
+enum DemandeVM : uint32_t {
+  kDemandeEtat = 1,     // raise the run state to m_nEtatDemande
+  kDemandeReprise = 2,  // choose the form of the run loop anew
+  kDemandeThread = 4,   // the thread has something to hear: a pause, an end, a command
+};
+
+#define OPERATION(nPosition, Resultat, Nom, Arguments) Resultat Nom Arguments override;
+#define RESERVE(nPosition)
+
+/// The virtual machine of one execution: the host's main one, one for each thread and context that run code,
+/// one for each window, page or object with code of its own. It owns its stack, its errors and its variables.
+/// Counted; only the thread that runs it touches it, other threads leave a request.
+class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePosition, public IAppelModuleVM {
+ public:
+  uint32_t nGetVersion() override;
+  uint32_t nGetVersionCompatible() override;
+
+  /// What a machine is made for. Its creator then reserves the stack and adds the first reference.
+  struct SOrigine {
+    CVM* pclParent = nullptr;
+    CVM* pclParentDescripteur = nullptr;
+    CVM* pclAutre = nullptr;
+    CContexteThreadExec* pclThread = nullptr;
+    uint32_t nMode = 0;
+    STLienExecution* pstLien = nullptr;  // owned from now on
+  };
+  explicit CVM(const SOrigine& stOrigine);
+  ~CVM();
+
+  // The evaluation stack. Its cells never move, and 50 of them lie behind the limit: a handler may write two
+  // or three before it counts them as pushed. The last push of a handler comes last: a full stack is an error
+  // that can send the frame elsewhere.
+  [[nodiscard]] bool __bReservePile();
+  [[nodiscard]] int32_t __nAgranditPile(uint32_t nPages);        // 0 = done
+  [[nodiscard]] int32_t __nReserveCellules(uint32_t nCellules);  // 0 = done, else error 1058 is set
+
+  /// The next free cell.
+  SValeurVM* pSommet() const { return m_stEtat.pSommet; }
+  /// 1: the last pushed.
+  SValeurVM& Cellule(uint32_t nRang = 1) const { return m_stEtat.pSommet[-int32_t(nRang)]; }
+  /// Counts the cell written at the top as pushed.
+  void Empile() {
+    if (++m_stEtat.pSommet >= m_pLimite) [[unlikely]] {
+      PileAtteinte();
+    }
+  }
+  void EmpileScalaire(uint16_t wType, auto valeur) {
+    EcritScalaire(*pSommet(), wType, valeur);
+    Empile();
+  }
+  void EmpileReference(CElement* pclElement);  // takes over the caller's reference
+  void PileAtteinte();                         // makes room, or error 1058
+  /// Takes the last cell off the stack. It keeps its content until the next push.
+  SValeurVM& Retire() { return *--m_stEtat.pSommet; }
+  void Depile() { Retire().Libere(this); }
+  void Depile(uint32_t nCellules) {
+    while (nCellules--) Depile();
+  }
+  /// Scalars have no description and nothing to release.
+  static void EcritScalaire(SValeurVM& cellule, uint16_t wType, auto valeur) {
+    cellule.SetContenu(valeur);
+    SetTypeScalaire(cellule, wType);
+  }
+  static void SetTypeScalaire(SValeurVM& cellule, uint16_t wType) {
+    // Whole words are the fastest to write and to read back.
+    auto* const pnMots = reinterpret_cast<uint32_t*>(&cellule);
+    pnMots[3] = wType;
+    pnMots[4] = 0;
+    pnMots[5] = 0;
+  }
+
+  // Running code.
+  void __Execute(void* pclArgument1, void* pclArgument2, void* pCrochet);
+  void SetEtatExecution(int32_t nEtat);
+  bool bMarche() const { return m_nEtat < kFinContexte; }
+  void __DemandeReprise() { PosteDemande(kDemandeReprise); }
+  void PosteDemande(uint32_t nDemandes);       // from any thread
+  bool bTermineParcours(bool bGardeContexte);  // whether enclosing loops remain
+  void TermineParcoursContexte();
+
+  // Entering and leaving.
+  [[nodiscard]] bool __EmpileExecution(GenreExecution eGenre, void* pDetail);
+  void __DepileExecution();
+  void __AjouteDetailExecution(GenreExecution eGenre, void* pDetail);
+  void __SauveEtat();
+  void __RestaureEtat();
+  [[nodiscard]] bool __bEntreContexte(const STReferenceObjet* pstObjet, CContexteExecution& contexte,
+                                      uint32_t nArguments, bool bLiaisonReference, bool bListeVariable);
+  void __SortContexte();
+  [[nodiscard]] bool __bExecuteContexte(uint32_t nArguments, const STReferenceObjet* pstObjet,
+                                        CContexteExecution& contexte, void* pclArgument1, void* pclArgument2,
+                                        bool bLiaisonReference, bool bListeVariable, SValeurVM* pclResultat);
+  [[nodiscard]] bool __bExecuteFrameEnAttente();
+  [[nodiscard]] bool __bExecuteFrameErreurEnAttente();
+  int32_t __nExecuteCode(const SOptionsAppel& stOptions, const SCleCode& stCle, CInstanceClasse* pclInstance,
+                         void* pclObjet, void* pclArgument1, void* pclArgument2, uint32_t nArguments,
+                         uint32_t nDrapeaux);
+  uint32_t __nExecuteCallback(CModuleCode& module, const void* pArguments);
+
+  // Calls. The stack holds a result cell, the arguments and their number. Afterwards the result cell remains
+  // when one was wanted and the answer is not kAppelErreur, and nothing otherwise.
+  int32_t nAppelleProcedure(const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nArguments,
+                            bool bResultat, uint32_t nDrapeaux);
+  [[nodiscard]] bool bAppelleProcedureParNom(const char* pszNom, uint32_t nArguments, bool bResultat,
+                                             uint32_t nDrapeaux);
+  [[nodiscard]] bool nAppelleConstructeur(const STReferenceObjet& stObjet, int32_t nNiveau,
+                                          uint32_t nArguments);
+  [[nodiscard]] bool bExecuteAppelsDifferes(uint32_t nNiveau);
+  void RangeValeurRetour();  // the top cell becomes the result of the running procedure
+  [[nodiscard]] bool bTermineResultatProcedure();
+  [[nodiscard]] bool bChercheProcedure(STRechercheProcedure& stRecherche, CXError* pclErreur);
+  STBlocCode* pclChercheBlocCodeContexte(const SCleCode& stCle);
+
+  // Errors. After a failure a handler has filled m_clErreur and asks whether to go on as if it had succeeded.
+  // When not, it touches neither position nor stack any more: an error handler may have moved this very
+  // frame.
+  [[nodiscard]] bool __bTraiteErreur(CXError& erreur);
+  [[nodiscard]] bool bEchec();  // the same for an error that must not pass as a warning
+  template <class... T>
+  [[nodiscard]] bool bEchec(uint32_t nErreur, T... inserts) {
+    m_clErreur.SetErreur(nErreur, inserts...);
+    return bEchec();
+  }
+  void __AfficheErreurExecution(CXError& erreur);
+  void __PropageException(const char* pszMessage);
+  [[nodiscard]] bool bChercheTraitementException(CXError* pclErreur, CVM** ppclVM);
+  void EnregistreErreurNonFatale(const CXError& erreur, uint32_t nMot);
+  int32_t __TraiteErreurNonFatale();  // 1: make the call again
+  void SetContexteRetenu(CContexteExecution* pclContexte);
+  void __RetientContexteErreur();
+  /// Fails visibly where the engine can't do something yet.
+  void SignaleAbsence(const char* pszOperation);
+
+  // Operands of simple handlers; bodies in instructions/Instruction.h.
+  Position pPosition() const;
+  void SetPosition(Position p);
+  template <class T>
+  T Operande();
+  CContexteExecution& Contexte() const { return *m_stEtat.pclContexte; }
+
+  // Direct handlers go on through this table. It leads back to the run loop while something is to be done
+  // between two instructions.
+  std::atomic<const TableInstructions*> m_ptabSuite;
+  SEtatExecution m_stEtat;
+  SValeurVM* m_pLimite = nullptr;  // 50 cells before the end of the committed part
+  SValeurVM* m_pBase = nullptr;
+  uint32_t m_nPagesRestantes = 0;
+
+  int32_t m_nEtat = kMarche;              // EtatVM
+  std::atomic<uint32_t> m_nDemandes = 0;  // DemandeVM
+  std::atomic<int32_t> m_nEtatDemande = 0;
+  int32_t m_nProfondeur = 0;   // nested runs of the loop
+  bool m_bControlePas = true;  // whether the debugger looks at the next instruction
+  stParcours m_stParcours = {};
+  STReferenceObjet m_stObjetEnAttente;  // left by one instruction for the next
+
+  CXError m_clErreur;
+  CXError m_clErreurNonFatale;
+  CXError m_clErreurModule;         // handed to every call into a component module
+  uint32_t m_nErreurEnAttente = 0;  // a non-fatal error waits for the end of the call
+  uint32_t m_nErreurDeclenchee = 0;
+  stInfoErreur* m_pstInfoErreur = nullptr;  // the report that handler code can read
+
+  // Frames that took an error raised elsewhere. Each holds a reference.
+  struct SAttente {
+    CContexteExecution* pclRetenu = nullptr;  // may take one
+    CVM* pclVM = nullptr;                     // that holds the pending frame; null: this one
+    CContexteExecution* pclEnAttente = nullptr;
+    bool bEnCours = false;
+  };
+  SAttente m_stException;
+  SAttente m_stErreur;
+
+  // Relations. All but the thread context are references.
+  CVM* m_pclParent;
+  CVM* m_pclParentDescripteur;
+  CVM* m_pclAutre;
+  CXNoeudListe m_clFilles;  // anchor of the children's ring
+  CContexteThreadExec* m_pclThread;
+  STLienExecution* m_pstLien;
+  CContexteExecution* m_pclContexteAlterne = nullptr;  // in which the debugger evaluates
+  CContexteExecution* m_pclContexteFenetre = nullptr;  // holds the variables of the window
+
+  SOptionsAppel m_stOptions;
+  uint32_t m_nDrapeauxAppel = 0;  // 1 outside call, 2 accepts an empty result, 4 still displays errors
+  uint32_t m_nOptions = 0;        // 1 entries take no lock, 2 timers wait
+  uint32_t m_nDrapeauxGenre = 0;
+  uint32_t m_nMarqueExecution = 0;  // which outside service runs code: 2 to 6
+  uint32_t m_nDrapeauxTrace = 1;
+  uint32_t m_nGenresEmpiles = 0;
+  bool m_bFermeture = false;
+  bool m_bDialogue = false;  // an error display holds the machine
+  bool m_bRechercheEnCours = false;
+  bool m_bLiaisonReference = true;  // 0: code elements get copies for parameters by reference
+  std::recursive_mutex m_clVerrou;  // held by every entry from outside
+
+  STCacheRecent m_stRecherches;
+  CTableVariables m_clVariables;
+  CTableVariables* m_pclVariables = &m_clVariables;  // in use: another machine's while its call runs here
+  IAppelModuleVM* m_piAppel = this;                  // first of the chain of hooks
+  void* m_tabReferencesModules[8] = {};
+  void* m_tabBlocsClasse[3] = {};  // globals of the class that runs
+
+  // The object whose code the machine runs.
+  void* m_pclObjetLie = nullptr;
+  void* m_tabObjetsLies[5] = {};
+  CElement* m_pclElementObjet = nullptr;
+  CDescripteurCode* m_pclDescripteur = nullptr;
+  CQDCallback* m_pclContexteDonneesLie = nullptr;
+  uint32_t m_nDrapeauxLiaison = 0;
+  uint32_t m_tabMotsDescripteur[2] = {};
+  void* m_pclFournisseurTraitements = nullptr;  // gives declared handlers their context objects
+  void* m_pclLienExterne = nullptr;
+  void* m_pclControleHeberge = nullptr;
+  uint32_t m_nControleHeberge = 0;
+  struct SRappelTouche {
+    void* pstFiche = nullptr;
+    void* pfnRappel = nullptr;
+    void* pUtilisateur = nullptr;
+  };
+  SRappelTouche m_stRappelTouche;
+  void* m_pCrochetFenetre = nullptr;
+  uint32_t m_nDrapeauxCrochet = 0;
+  CXSz m_szTouche;
+  bool m_bToucheEnAttente = false;
+  CXSz m_szTexteMemorise;
+
+  // What component modules call.
+#include "interpreter/VMOperations.def"
+
+  SValeurVM* pclNouvelleValeur() override;
+  void LibereValeur(SValeurVM* pclValeur) override;
+  CTableau* pclNouveauTableau(uint16_t wType, uint32_t nDimensions, const int32_t* pnDimensions) override;
+  uint32_t nGetTailleElementTableau(CTableau* pclTableau) override;
+  void* pGetAdresseElement(CTableau* pclTableau, uint32_t nIndices, const int32_t* pnIndices,
+                           uint32_t nMot) override;
+  int32_t bConvertitValeur(SValeurVM* pclValeur, uint16_t wType) override;
+  void* pclGetAllocateurNumerique() override;
+
+  void Detruit(uint32_t nDrapeaux) override;
+  void DecritPosition(CXSz* pszTexte) override;
+
+  uint32_t nAppelleSyntaxe(CVM* pclVM, CMaillonParcours* pclAppel) override;
+  uint32_t nAppelleSyntaxeObjet(CVM* pclVM, CMaillonParcours* pclAppel) override;
+  uint32_t nLitProprieteObjet(CVM* pclVM, CMaillonParcours* pclAppel) override;
+  uint32_t nEcritProprieteObjet(CVM* pclVM, CMaillonParcours* pclAppel) override;
+
+ private:
+  bool bTraiteDemandes();
+
+  int32_t m_nReferences = 0;
+  uint32_t m_nMarqueValide = 0xFEDCBA98;
+  CVM* m_pclSuivante = nullptr;  // in the list of all machines
+  CVM* m_pclPrecedente = nullptr;
+};
