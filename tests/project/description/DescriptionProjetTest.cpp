@@ -172,6 +172,18 @@ TEST(Description, RefusesOtherFormatsAndKeepsWhatItHas) {
   CheckCommonFields(p);
 }
 
+/// A stream that was scrambled but not compressed, which takes most of the time.
+std::string Stored(std::string_view plain) {
+  const std::string_view fields = plain.substr(std::min<size_t>(plain.size(), 2));
+  Bytes frame;
+  frame.number('\0').u32(fields.size()).append(fields);
+  CXSerialBuffer buffer(frame.data(), frame.size());
+  buffer.SetCle(kszCleDescription);
+  buffer.Encode();
+  return std::string(plain.substr(0, 2))
+      .append(reinterpret_cast<const char*>(buffer.pContenu()), frame.size());
+}
+
 TEST(Description, SurvivesDamage) {
   Project project;
   project.entries = List({Entry("Main", "T:\\App\\Main.kvw", 2)});
@@ -181,6 +193,7 @@ TEST(Description, SurvivesDamage) {
   project.regional = List({Regional(1, 5)});
   project.screen = Screen(1, 1);
   CDescriptionProjet p(0);
+  ASSERT_TRUE(Load(p, Stored(project.plain(317, 355))));
   const auto state = [&] {
     std::vector<CEntreeElementProjet*> entries;
     p.ListeEntrees(entries, OE_TOUTES);
@@ -189,7 +202,7 @@ TEST(Description, SurvivesDamage) {
   support::damage(project.plain(317, 355), 4, [&](std::string_view bytes) {
     CXError error;
     const auto before = state();
-    if (!Load(p, Encoded(std::string(bytes)), nullptr, &error)) {
+    if (!Load(p, Stored(bytes), nullptr, &error)) {
       EXPECT_TRUE(error.bErreur());
       EXPECT_EQ(state(), before);
     }
@@ -197,7 +210,7 @@ TEST(Description, SurvivesDamage) {
   });
 
   // Linked projects in each other without end.
-  for (const auto& [levels, accepted] : {std::pair{30, true}, {5000, false}}) {
+  for (const auto& [levels, accepted] : {std::pair{32, true}, {33, false}}) {
     Project deep;
     for (int i = 0; i < levels; ++i) deep.linked = List({Linked("x", List({}), deep.linked)});
     EXPECT_EQ(Load(p, deep.stream()), accepted);
