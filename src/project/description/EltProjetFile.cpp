@@ -113,7 +113,7 @@ void CEltProjetFile::Ferme() {
   CKVFile::Ferme();
 }
 
-int32_t CEltProjetFile::bLitEntete(uint64_t& nPosition) {
+int32_t CEltProjetFile::bLitEntete(uint64_t& nPosition) try {
   EffaceErreur();
   m_tabSections.clear();
   m_tabFichiers.clear();
@@ -140,6 +140,9 @@ int32_t CEltProjetFile::bLitEntete(uint64_t& nPosition) {
   } else {
     Rapport().SetMessage(28901, pszGetNom(), nGetType());
   }
+  return bEchec(28238);
+} catch (const std::bad_alloc&) {
+  Rapport().SetErreurSysteme(platform::kNoMemory);
   return bEchec(28238);
 }
 
@@ -274,19 +277,20 @@ bool CEltProjetFile::bPlaceSection(uint32_t nSection, int32_t nLangue, bool bRep
   return true;
 }
 
-bool CEltProjetFile::bLitSection(uint32_t nSection, CXBlocMemoire& bloc, int32_t nLangue) {
+bool CEltProjetFile::bLitSection(uint32_t nSection, CXBlocMemoire& bloc, int32_t nLangue) try {
+  if (m_tabSections.empty()) return false;  // closed: the reason is still in the error object
   EffaceErreur();
   SPlaceSection place;
-  CXBlocMemoire lus;
   if (!bPlaceSection(nSection, nLangue, true, place)) return bEchec(28239, nSection);
-  if (!lus.SetTaille(place.nTaille)) {
-    Rapport().SetErreurSysteme(platform::kNoMemory);
-    return bEchec(28239, nSection);
-  }
+  CXBlocMemoire lus;
+  if (!lus.SetTaille(place.nTaille)) throw std::bad_alloc();
   if (place.nTaille && !bLitExact(place.nPosition, lus.pDonnees(), place.nTaille))
     return bEchec(28239, nSection);
   bloc.Echange(lus);
   return true;
+} catch (const std::bad_alloc&) {
+  Rapport().SetErreurSysteme(platform::kNoMemory);
+  return bEchec(28239, nSection);
 }
 
 bool CEltProjetFile::bLitSectionBuffer(uint32_t nSection, CXSerialBuffer& buffer, int32_t nLangue) {

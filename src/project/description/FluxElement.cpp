@@ -1,5 +1,7 @@
 // The description stream: what it tells about every project, and the linked projects in it.
 
+#include <span>
+
 #include "foundation/errors/Error.h"
 #include "platform/errors.h"
 #include "project/Cles.h"
@@ -30,17 +32,18 @@ bool bLitDescription(const CXSerialBuffer& buffer, uint32_t* pnVersion, CXError*
   uint32_t nErreurSysteme = 0;
   try {
     uint16_t wFormat = 0;
-    const uint32_t nOctets = buffer.nTaille() - std::min<uint32_t>(buffer.nTaille(), sizeof wFormat);
-    const uint8_t* const pOctets = buffer.pContenu() + sizeof wFormat;
-    if (nOctets) memcpy(&wFormat, buffer.pContenu(), sizeof wFormat);
-
+    std::span octets(buffer.pContenu(), buffer.nTaille());
+    if (octets.size() >= sizeof wFormat) {
+      memcpy(&wFormat, octets.data(), sizeof wFormat);
+      octets = octets.subspan(sizeof wFormat);
+    }
     CXSerialBuffer clair;
     if (wFormat >= kPremierFormatCode) {
       clair.SetCompression(true);
       clair.SetCle(kszCleDescription);
-      clair.EcritCode(pOctets, nOctets);
+      clair.EcritCode(octets.data(), octets.size());
     } else {
-      clair.Ecrit(pOctets, nOctets);
+      clair.Ecrit(octets.data(), octets.size());
     }
     clair.Rembobine();
     CLectureChamps flux(clair);
@@ -156,10 +159,11 @@ void CEltDescriptionLiee::LitLiee(CLectureChamps& flux) {
 int32_t CEltDescriptionLiee::bLit(const CXSerialBuffer& buffer, uint32_t* pnVersion, CXError* pclErreur,
                                   const char* pszNomElement) {
   CEltDescriptionLiee lue(*m_pclProprietaire);
-  lue.SElementProjet::operator=(*this);
-  std::vector<CXSzValeur> tabIgnores;
-  if (!bLitDescription(buffer, pnVersion, pclErreur, pszNomElement,
-                       [&](CLectureChamps& flux) { lue.LitElement(flux, tabIgnores); }))
+  if (!bLitDescription(buffer, pnVersion, pclErreur, pszNomElement, [&](CLectureChamps& flux) {
+        lue.SElementProjet::operator=(*this);
+        std::vector<CXSzValeur> tabIgnores;
+        lue.LitElement(flux, tabIgnores);
+      }))
     return 0;
   Prend(lue);
   return 1;

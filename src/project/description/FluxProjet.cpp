@@ -35,10 +35,11 @@ CXSz NomValide(std::string_view texte, const char* pszInterdits = nullptr) {
 int32_t CDescriptionProjet::bLit(const CXSerialBuffer& buffer, uint32_t* pnVersion, CXError* pclErreur,
                                  const char* pszNomElement) {
   CDescriptionProjet lue(0);
-  lue.SElementProjet::operator=(*this);
-  lue.SReglagesProjet::operator=(*this);
-  if (!bLitDescription(buffer, pnVersion, pclErreur, pszNomElement,
-                       [&](CLectureChamps& flux) { lue.LitProjet(flux); }))
+  if (!bLitDescription(buffer, pnVersion, pclErreur, pszNomElement, [&](CLectureChamps& flux) {
+        lue.SElementProjet::operator=(*this);
+        lue.SReglagesProjet::operator=(*this);
+        lue.LitProjet(flux);
+      }))
     return 0;
   Prend(lue);
   SReglagesProjet::operator=(std::move(lue));

@@ -1,17 +1,12 @@
 #include "project/description/DescriptionProjet.h"
 
 #include "foundation/errors/Error.h"
-#include "foundation/streams/FileStream.h"
 #include "foundation/streams/paths/Fichiers.h"
 #include "project/description/Streams.h"
 #include "support/Damage.h"
 #include "support/Sandbox.h"
 
 namespace {
-
-std::string Content(CXBlocMemoire* block) {
-  return {reinterpret_cast<const char*>(block->pDonnees()), block->nTaille()};
-}
 
 /// What the layouts of both formats have.
 void CheckCommonFields(const CDescriptionProjet& p) {
@@ -87,8 +82,8 @@ TEST(Description, ReadsTheCurrentLayout) {
   EXPECT_EQ(shared.nGetDrapeauSecondaire(), 68u);
   EXPECT_EQ(shared.nGetOptionTXW(), 66u);
   EXPECT_EQ(shared.nGetValeurFinale(), 75u);
-  EXPECT_EQ(Content(shared.pclGetDonnees()), "d0");
-  EXPECT_EQ(Content(shared.pclGetDonneesPlateforme(6)), "dp");
+  EXPECT_EQ(Bytes(*shared.pclGetDonnees()), "d0");
+  EXPECT_EQ(Bytes(*shared.pclGetDonneesPlateforme(6)), "dp");
   EXPECT_NE(shared.pclGetDonneesPlateforme(6), shared.pclGetDonneesPlateforme(30));
   EXPECT_EQ(shared.pclGetDonneesPlateforme(0), shared.pclGetDonneesPlateforme(20));
   CGabaritEcran* const screen = shared.pclGetGabaritEcran();
@@ -124,7 +119,7 @@ TEST(Description, ReadsEveryLegacyLayout) {
     SCOPED_TRACE(format);
     Project project;
     if (format >= 259) {
-      Bytes reference;
+      Image reference;
       reference.text("T:\\App\\1st page.kwh");
       if (format >= 260) reference.text("First");
       reference.text("").u32(1).u32(2);
@@ -175,7 +170,7 @@ TEST(Description, RefusesOtherFormatsAndKeepsWhatItHas) {
 /// A stream that was scrambled but not compressed, which takes most of the time.
 std::string Stored(std::string_view plain) {
   const std::string_view fields = plain.substr(std::min<size_t>(plain.size(), 2));
-  Bytes frame;
+  Image frame;
   frame.number('\0').u32(fields.size()).append(fields);
   CXSerialBuffer buffer(frame.data(), frame.size());
   buffer.SetCle(kszCleDescription);
@@ -188,7 +183,7 @@ TEST(Description, SurvivesDamage) {
   Project project;
   project.entries = List({Entry("Main", "T:\\App\\Main.kvw", 2)});
   project.linked = List({Linked("Lib", List({Entry("Inner", "", 2)}), List({Linked("Deep", List({}))}))});
-  project.records = List({Bytes().text("Lib").text("..\\Lib\\Lib.kvp").u32(1).u32(0)});
+  project.records = List({Image().text("Lib").text("..\\Lib\\Lib.kvp").u32(1).u32(0)});
   project.references = List({Reference("T:\\App\\Main.kvw", "Main")});
   project.regional = List({Regional(1, 5)});
   project.screen = Screen(1, 1);
@@ -264,17 +259,12 @@ TEST(Description, TheFirstWindowMustBeAnElement) {
   EXPECT_STREQ(with_code.pszPremiereFenetre(), "Main");
 }
 
-void Touch(const char* path) {
-  CXFileStream file;
-  ASSERT_TRUE(file.bOuvre(path, platform::kWrite, 3, platform::kCreateAlways, 0, nullptr)) << path;
-}
-
 TEST(Description, FilesFollowAMovedProject) {
   CDescriptionProjet p(0);
   for (const char* folder : {"T:\\New", "T:\\New\\App"}) ASSERT_TRUE(bCreeRepertoire(folder));
-  Touch("T:\\New\\App\\inside.txt");
-  Touch("T:\\New\\beside.txt");
-  Touch("T:\\stays.txt");
+  WriteFile("T:\\New\\App\\inside.txt", "");
+  WriteFile("T:\\New\\beside.txt", "");
+  WriteFile("T:\\stays.txt", "");
   for (const char* file : {"T:\\App\\inside.txt", "T:\\beside.txt", "T:\\stays.txt", "T:\\App\\lost.txt"}) {
     p.lstTextesProjet.push_back({CXSz(file), 1});
   }

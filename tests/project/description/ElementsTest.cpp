@@ -1,16 +1,9 @@
 #include "foundation/errors/Error.h"
-#include "foundation/streams/FileStream.h"
 #include "foundation/streams/paths/Fichiers.h"
 #include "project/description/Streams.h"
 #include "support/Sandbox.h"
 
 namespace {
-
-void Write(const char* path, std::string_view bytes) {
-  CXFileStream file;
-  ASSERT_TRUE(file.bOuvre(path, platform::kWrite, 3, platform::kCreateAlways, 0, nullptr)) << path;
-  ASSERT_TRUE(file.bEcrit(bytes.data(), bytes.size(), nullptr));
-}
 
 bool Add(CTableReferences& references, const char* file, const char* name, int32_t position = -1) {
   CReferenceElement reference;
@@ -130,18 +123,18 @@ TEST(Elements, PathsFollowTheFolder) {
 
   EXPECT_EQ(p.ConstruitCheminAnalyse(), "");
   ASSERT_TRUE(bCreeRepertoire("T:\\New\\App\\KV.EU"));
-  Write("T:\\New\\App\\KV.EU\\Base.kvd", "");
+  WriteFile("T:\\New\\App\\KV.EU\\Base.kvd", "");
   EXPECT_EQ(p.ConstruitCheminAnalyse(), "T:\\New\\App\\KV.EU\\Base.kvd");
-  Write("T:\\New\\App\\Base.kvd", "");
+  WriteFile("T:\\New\\App\\Base.kvd", "");
   EXPECT_EQ(p.ConstruitCheminAnalyse(), "T:\\New\\App\\Base.kvd");
 }
 
 TEST(LinkedProjects, AreUpdatedByTheirRecords) {
   Project project;
   project.linked = List({Linked("Lib", List({}))});
-  project.records = List({Bytes().text("LIB").text("..\\Lib\\Lib.kvp").u32(0).u32(1),
-                          Bytes().text("New").text("new.kvp").u32(1).u32(0),
-                          Bytes().text("new").text("newer.kvp").u32(1).u32(0)});
+  project.records = List({Image().text("LIB").text("..\\Lib\\Lib.kvp").u32(0).u32(1),
+                          Image().text("New").text("new.kvp").u32(1).u32(0),
+                          Image().text("new").text("newer.kvp").u32(1).u32(0)});
   CDescriptionProjet p(0);
   ASSERT_TRUE(Load(p, project.stream()));
   ASSERT_EQ(p.tabLies().size(), 2u);
@@ -177,14 +170,14 @@ TEST(LinkedProjects, AreWrittenAndReadBack) {
 TEST(LinkedProjects, ReadTheirOwnArchive) {
   Project library;
   library.entries = List({Entry("Inner", "C:\\elsewhere\\Inner.kvw", 2)});
-  Bytes description;
+  Image description;
   description.append(library.stream());
   ASSERT_TRUE(bCreeRepertoire("T:\\Lib"));
-  Write("T:\\Lib\\Lib.kvp", Archive::bytes({{{{0, Bytes().text("other")}, {1, description}}}}));
+  WriteFile("T:\\Lib\\Lib.kvp", Archive::bytes({{{{0, Image().text("other")}, {1, description}}}}));
 
   Project project;
-  project.records = List({Bytes().text("Lib").text("..\\Lib\\Lib.kvp").u32(1).u32(0),
-                          Bytes().text("Lost").text("..\\Lost.kvp").u32(1).u32(0)});
+  project.records = List({Image().text("Lib").text("..\\Lib\\Lib.kvp").u32(1).u32(0),
+                          Image().text("Lost").text("..\\Lost.kvp").u32(1).u32(0)});
   CDescriptionProjet p(0);
   ASSERT_TRUE(Load(p, project.stream()));
   CEltDescriptionLiee& lib = *p.tabLies()[0];

@@ -3,6 +3,7 @@
 #include "foundation/errors/Error.h"
 #include "foundation/serialisation/SerialBuffer.h"
 #include "foundation/streams/MemStream.h"
+#include "project/archives/KVLElement.h"
 #include "project/description/Streams.h"
 #include "support/Damage.h"
 #include "support/Sandbox.h"
@@ -20,13 +21,12 @@ bool Open(CEltProjetFile& file, std::string_view bytes) {
 
 std::string Section(CEltProjetFile& file, uint32_t section, int32_t language = CEltProjetFile::kSansLangue) {
   CXBlocMemoire block;
-  if (!file.bLitSection(section, block, language)) return "-";
-  return {reinterpret_cast<const char*>(block.pDonnees()), block.nTaille()};
+  return file.bLitSection(section, block, language) ? Bytes(block) : "-";
 }
 
 /// A section in several languages, whose text is its place and its language.
-Bytes Languages(std::initializer_list<uint16_t> languages) {
-  Bytes section, texts;
+Image Languages(std::initializer_list<uint16_t> languages) {
+  Image section, texts;
   section.u32(0).u16(languages.size());
   for (const uint16_t& language : languages) {
     const std::string text = std::to_string(&language - languages.begin()) + ':' + std::to_string(language);
@@ -38,7 +38,7 @@ Bytes Languages(std::initializer_list<uint16_t> languages) {
 }
 
 Archive::Version OneText(const char* text, uint32_t number = 0xB0000) {
-  Bytes content;
+  Image content;
   content.append(text);
   return {{{0x13, Languages({1})}, {1, content}, {2, {}}}, number};
 }
@@ -110,6 +110,24 @@ TEST(ProjectArchive, HoldsFilesAndArchives) {
   ASSERT_TRUE(file.bOuvreArchiveIncluse(0, archive));
   EXPECT_EQ(archive, nullptr);
   EXPECT_FALSE(file.bOuvreArchiveIncluse(2, archive));
+}
+
+TEST(ProjectArchive, IsReadInsideALibrary) {
+  CKVL made;
+  Must(made.bCree(), "start");
+  Add(made, "Main", kFrench, Archive::bytes({OneText("window")}, 2), DE_TYPE_CONTENEUR);
+  Add(made, "Behind", kFrench, "behind");
+  Must(made.bEnregistre("T:\\library.kvl"), "save");
+  CKVL library;
+  ASSERT_TRUE(library.bOuvrePosition("T:\\library.kvl", 0));
+  CXError error;
+  CXKVLElement* const element =
+      library.pclCreeFluxElement(*library.pclChercheElement("Main", nullptr), error);
+  CEltProjetFile file(*new CXObjectStream(*element), 2);
+  element->Release();
+  ASSERT_TRUE(file.bOuvre("Main", platform::kRead, 3, platform::kOpenExisting));
+  EXPECT_EQ(Section(file, 1), "window");
+  EXPECT_EQ(Section(file, 2), "");  // at the very end, where no stream over an element moves
 }
 
 TEST(ProjectArchive, IsWrittenAndReadBack) {

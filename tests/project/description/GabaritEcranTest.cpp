@@ -5,7 +5,7 @@
 
 namespace {
 
-platform::Ref<CGabaritEcran> Read(const Bytes& stream) {
+platform::Ref<CGabaritEcran> Read(const Image& stream) {
   CXSerialBuffer buffer(stream.data(), stream.size());
   CLectureChamps fields(buffer);
   platform::Ref<CGabaritEcran> screen = CGabaritEcran::pclLit(fields);

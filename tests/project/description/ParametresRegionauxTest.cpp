@@ -5,7 +5,7 @@
 
 namespace {
 
-bool Read(CParametresRegionaux& settings, const Bytes& record) {
+bool Read(CParametresRegionaux& settings, const Image& record) {
   CXSerialBuffer buffer(record.data(), record.size());
   CLectureChamps fields(buffer);
   settings.Lit(fields);

@@ -3,14 +3,14 @@
 std::string Project::plain(uint16_t format, uint16_t version) const {
   const bool old = format < 317;
   const uint32_t v = old ? format : version;
-  Bytes b;
+  Image b;
   const auto text = [&](uint32_t since, const char* value) {
     if (v >= since) b.text(value);
   };
   const auto number = [&](uint32_t since, uint32_t value) {
     if (v >= since) b.u32(value);
   };
-  const auto section = [&](const Bytes& content) {
+  const auto section = [&](const Image& content) {
     if (old)
       b.append(content);
     else
@@ -39,7 +39,7 @@ std::string Project::plain(uint16_t format, uint16_t version) const {
     if (!paths.empty()) {
       b.append(paths);
     } else if (v >= 336) {
-      Bytes paths;
+      Image paths;
       paths.text("..\\Data\\Base.kva").text("text2").text("text3");
       if (v >= 339) paths.append(linked);
       if (v >= 343) paths.u64(11);
@@ -70,7 +70,7 @@ std::string Project::plain(uint16_t format, uint16_t version) const {
   number(279, 40);
   if (v >= 280) {
     b.u32(1);
-    section(Bytes().text("x").text("x").text("x"));
+    section(Image().text("x").text("x").text("x"));
   }
   number(282, 421), number(283, 422), number(284, 423);
   number(285, 431), number(286, 432);
@@ -84,7 +84,7 @@ std::string Project::plain(uint16_t format, uint16_t version) const {
   if (v >= 293) b.append(regional);
   number(294, 52);
   if (v >= 295) {
-    Bytes group, presentation;
+    Image group, presentation;
     group.u32(1).u32(2).u32(3).u32(4);
     if (v >= 320) group.u32(5).u32(6);
     for (const uint32_t since : {295, 296}) {
@@ -119,13 +119,13 @@ std::string Project::plain(uint16_t format, uint16_t version) const {
   }
   text(352, "base");
   if (v >= 353) b.u32(screen.size()).append(screen);
-  if (v >= 354) b.block(Bytes().u32(2).u32(74).text("section"));
+  if (v >= 354) b.block(Image().u32(2).u32(74).text("section"));
   number(355, 75);
   return b;
 }
 
 std::string Archive::bytes(const std::vector<Version>& versions, uint32_t type) {
-  Bytes archive;
+  Image archive;
   archive.u32(0x565242).u32(20).u32(type).u32(0x00100000).u32(0).u32(1);
   for (const Version& version : versions) {
     const uint32_t major = version.number >> 16;
@@ -135,7 +135,7 @@ std::string Archive::bytes(const std::vector<Version>& versions, uint32_t type) 
     size_t end = header;
     for (const Section& section : version.sections) end += section.content.size();
 
-    Bytes b;
+    Image b;
     b.u64(0).u32(header - 8).u32(version.number).u64(major == 1 ? 999 : table);
     b.u64(version.files.empty() ? 0 : end);
     if (stamped)

@@ -4,25 +4,26 @@
 
 #include "foundation/serialisation/SerialBuffer.h"
 #include "project/Cles.h"
+#include "project/archives/Archives.h"
 #include "project/description/DescriptionProjet.h"
 
 // Description streams as the environment writes them.
 
-/// Bytes in the making.
-struct Bytes : std::string {
+/// The bytes of a stream in the making.
+struct Image : std::string {
   template <class T>
-  Bytes& number(T value) {
+  Image& number(T value) {
     append(reinterpret_cast<const char*>(&value), sizeof value);
     return *this;
   }
-  Bytes& u16(uint16_t value) { return number(value); }
-  Bytes& u32(uint32_t value) { return number(value); }
-  Bytes& u64(uint64_t value) { return number(value); }
-  Bytes& text(std::string_view value) {
+  Image& u16(uint16_t value) { return number(value); }
+  Image& u32(uint32_t value) { return number(value); }
+  Image& u64(uint64_t value) { return number(value); }
+  Image& text(std::string_view value) {
     append(value) += '\0';
     return *this;
   }
-  Bytes& block(const Bytes& content) {
+  Image& block(const Image& content) {
     u32(content.size() + 4).append(content);
     return *this;
   }
@@ -38,41 +39,41 @@ inline std::string Encoded(const std::string& plain) {
   return {reinterpret_cast<const char*>(buffer.pContenu()), buffer.nTaille()};
 }
 
-inline Bytes Entry(const char* name, const char* path, uint32_t kind, uint32_t identifier = 7,
+inline Image Entry(const char* name, const char* path, uint32_t kind, uint32_t identifier = 7,
                    uint32_t configured = 1, uint32_t dynamic = 0) {
-  Bytes first, second;
+  Image first, second;
   first.text(path).u32(kind).u32(0).u32(0).u64(identifier).u32(3).text("x").u64(99).text("x").text("x");
   first.u32(1).text(name);
   second.u32(1).u32(dynamic).u32(configured).u32(0xFFFFFFFF).u32(2).text("b").text("a").text("text").u64(98);
-  return Bytes().block(Bytes().text(name).u32(3).block(first).block(second));
+  return Image().block(Image().text(name).u32(3).block(first).block(second));
 }
 
-inline Bytes List(std::initializer_list<Bytes> items) {
-  Bytes list;
+inline Image List(std::initializer_list<Image> items) {
+  Image list;
   list.u32(items.size());
-  for (const Bytes& item : items) list.append(item);
+  for (const Image& item : items) list.append(item);
   return list;
 }
 
 /// A linked project inside the stream of its owner.
-inline Bytes Linked(const char* name, const Bytes& entries, const Bytes& linked = List({})) {
-  Bytes bytes, paths;
+inline Image Linked(const char* name, const Image& entries, const Image& linked = List({})) {
+  Image bytes, paths;
   bytes.u16(317).u16(355).append(entries);
   bytes.text("..\\Lib").u32(1);
   paths.text("").text("").text("").append(linked);
   bytes.block(paths.u64(5));
-  return bytes.block(Bytes().text(name).u32(8));
+  return bytes.block(Image().text(name).u32(8));
 }
 
-inline Bytes Reference(const char* file, const char* name) {
-  Bytes reference;
+inline Image Reference(const char* file, const char* name) {
+  Image reference;
   reference.text(file).text(name).text("").u32(1).u32(2).text("path").u64(3).u32(4).text("extra");
-  return Bytes().block(reference.u32(5).u32(6).text("extra 2"));
+  return Image().block(reference.u32(5).u32(6).text("extra 2"));
 }
 
 /// Regional settings of a nation, with day names of their own.
-inline Bytes Regional(uint32_t nation, uint32_t version, uint32_t value4 = 0) {
-  Bytes record, number, currency, texts;
+inline Image Regional(uint32_t nation, uint32_t version, uint32_t value4 = 0) {
+  Image record, number, currency, texts;
   record.u32(version).u32(nation).u32(11).u32(12).u32(1).u32(2).u32(3).u32(value4).u32(5);
   number.u32(1).u32(3).u32(1).u32(2).text(",").text(" ").text("-");
   currency.u32(9).u32(1).u32(3).u32(8).u32(3).u32(2).text(",").text(".").text("EUR");
@@ -81,14 +82,14 @@ inline Bytes Regional(uint32_t nation, uint32_t version, uint32_t value4 = 0) {
   record.u32(0xFFFFFFFF).u32(1).text("first").u32(1).text("second").text("AAAA-MM-JJ").text("L4");
   if (version >= 2) record.u32(0).u32(21).text("Mo;Tu;We;Th;Fr;Sa;Su").text("Jan;Feb");
   if (version >= 3) record.text("units");
-  if (version >= 4) record.block(Bytes().u32(1).text("passed over").text("further"));
+  if (version >= 4) record.block(Image().u32(1).text("passed over").text("further"));
   if (version >= 5) record.u64(55);
-  return Bytes().block(record);
+  return Image().block(record);
 }
 
 /// A screen template of 480 x 640 points with the values 1 to 8, or a density of 320 and the values 4 and 5.
-inline Bytes Screen(uint32_t kind, uint32_t version) {
-  Bytes screen, common, own;
+inline Image Screen(uint32_t kind, uint32_t version) {
+  Image screen, common, own;
   common.u32(2).text("phone").u32(kind).u32(9).u32(20).u32(480).u32(640).text("C:\\skins\\phone.gif");
   common.u32(30).u32(0x112233).u32(0x445566).u64(77);
   own.u32(version);
@@ -104,13 +105,13 @@ inline Bytes Screen(uint32_t kind, uint32_t version) {
 
 /// What a description tells beside its plain fields.
 struct Project {
-  Bytes entries = List({});
-  Bytes linked = List({});   // in the section of the paths
-  Bytes paths;               // this whole section, when it isn't the usual one
-  Bytes records = List({});  // of linked projects
-  Bytes references = List({});
-  Bytes regional = List({});
-  Bytes screen;
+  Image entries = List({});
+  Image linked = List({});   // in the section of the paths
+  Image paths;               // this whole section, when it isn't the usual one
+  Image records = List({});  // of linked projects
+  Image references = List({});
+  Image regional = List({});
+  Image screen;
 
   /// The stream in plain form. Texts are their own names, numbers tell the place of their field.
   std::string plain(uint16_t format, uint16_t version) const;
@@ -129,7 +130,7 @@ inline bool Load(CDescriptionProjet& project, const std::string& stream, uint32_
 struct Archive {
   struct Section {
     uint8_t flags;
-    Bytes content;
+    Image content;
   };
   struct Version {
     std::vector<Section> sections;
