@@ -221,7 +221,7 @@ int32_t CEltProjetFile::bEcritEnteteDefaut(uint64_t& nPosition) {
                            .nTableSections = sizeof(SVersion) + sizeof(SVersionMoteur),
                            .nTableFichiers = 0};
   SVersionMoteur stMoteur{.nLecteur = kVersionLecteur, .tabVersion = {16, 0, 72, 0, 0}, .szTampon = ""};
-  strncpy(stMoteur.szTampon, kszTamponVersion, sizeof stMoteur.szTampon - 1);
+  std::string_view(kszTamponVersion).copy(stMoteur.szTampon, sizeof stMoteur.szTampon - 1);
   CXSerialBuffer buffer;
   buffer.__FluxEcritU32(1);
   buffer.Ecrit(&stVersion, sizeof stVersion);
@@ -280,6 +280,10 @@ bool CEltProjetFile::bPlaceSection(uint32_t nSection, int32_t nLangue, bool bRep
 bool CEltProjetFile::bLitSection(uint32_t nSection, CXBlocMemoire& bloc, int32_t nLangue) try {
   if (m_tabSections.empty()) return false;  // closed: the reason is still in the error object
   EffaceErreur();
+  if (nSection >= nNombreSections()) {
+    Rapport().SetMessage(28239, nSection);
+    return false;
+  }
   SPlaceSection place;
   if (!bPlaceSection(nSection, nLangue, true, place)) return bEchec(28239, nSection);
   CXBlocMemoire lus;

@@ -57,3 +57,15 @@ void CEntreeElementProjet::Ecrit(CXSerialBuffer& buffer) {
   buffer.EcritCXSz(szTexteEntree).Ecrit64(llIdentifiant2);
   buffer.EcritTailleBloc(nDebut);
 }
+
+bool CEnregistrementElement::bLit(CXSerialBuffer& buffer) {
+  buffer.Rembobine();
+  CLectureChamps flux(buffer);
+  uint32_t nVersion;
+  CEnregistrementElement lu;
+  flux.Lit(nVersion, lu.nGenre);
+  for (CXSz& szTexte : lu.tabTextes) flux.Lit(szTexte);
+  if (!flux.bIntacte() || nVersion > 0xFFFF || lu.nGenre) return false;
+  *this = std::move(lu);
+  return true;
+}

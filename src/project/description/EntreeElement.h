@@ -41,3 +41,11 @@ class CEntreeElementProjet final : public CElementRegistre {
   uint64_t llIdentifiant2 = 0;
   STElementCharge stCharge;
 };
+
+/// What the file of an element tells about it, at the start of a stream of its own.
+struct CEnregistrementElement {
+  uint32_t nGenre = 0;
+  CXSz tabTextes[5];
+
+  [[nodiscard]] bool bLit(CXSerialBuffer& buffer);  // false: another kind of stream
+};

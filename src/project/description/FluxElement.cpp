@@ -91,8 +91,9 @@ void CEltDescriptionProjet::LitElement(CLectureChamps& flux, std::vector<CXSzVal
     flux.Lit(szCheminAnalyse, szTexte2, szTexte3);
     if (flux.format.nVersion >= 339) {
       flux.Liste([&] {
-        m_tabLies.emplace_back(new CEltDescriptionLiee(*this));
-        m_tabLies.back()->LitLiee(flux);
+        const platform::Ref pclLiee(new CEltDescriptionLiee(*this));
+        pclLiee->LitLiee(flux);
+        m_tabLies.push_back(pclLiee);
       });
     }
     flux.Depuis(343, llIdentifiant);

@@ -109,8 +109,9 @@ void CDescriptionProjet::LitProjet(CLectureChamps& flux) {
   if (nVersion >= 293) {
     tabParametresRegionaux.clear();
     flux.Liste([&] {
-      tabParametresRegionaux.emplace_back(new CParametresRegionaux);
-      tabParametresRegionaux.back()->Lit(flux);
+      const platform::Ref pclParametres(new CParametresRegionaux);
+      pclParametres->Lit(flux);
+      tabParametresRegionaux.push_back(pclParametres);
     });
   }
   flux.Depuis(294, nAffichage2);
@@ -205,11 +206,11 @@ void CDescriptionProjet::LitLies(CLectureChamps& flux) {
       CXSz szNomLie;
       flux.Lit(szNomLie);
       CEltDescriptionLiee** const ppclLiee = parNom.pCherche(szNomLie);
-      CEltDescriptionLiee* const pclLiee = ppclLiee ? *ppclLiee : new CEltDescriptionLiee(*this);
+      const platform::Ref pclLiee(ppclLiee ? *ppclLiee : new CEltDescriptionLiee(*this));
       pclLiee->szNom = std::move(szNomLie);
       if (!ppclLiee) {
-        m_tabLies.emplace_back(pclLiee);
-        ajoute(pclLiee);
+        m_tabLies.push_back(pclLiee);
+        ajoute(pclLiee.get());
       }
       flux.Lit(pclLiee->szCheminLie, pclLiee->nOptionLie);
       pclLiee->nValeurLie2 = 0;

@@ -111,6 +111,21 @@ TEST(Elements, ReferencesHaveFilesAndNamesOfTheirOwn) {
   EXPECT_FALSE(Add(p.tabReferences, "t:\\common\\a.kvw", ""));
 }
 
+TEST(Elements, TellAboutThemselvesInTheirStream) {
+  const auto read = [](uint32_t version, uint32_t kind, int texts) {
+    Image stream;
+    stream.u32(version).u32(kind);
+    for (int i = 0; i < texts; ++i) stream.text(std::to_string(i));
+    CXSerialBuffer buffer(stream.data(), stream.size());
+    CEnregistrementElement record;
+    return record.bLit(buffer) ? record.tabTextes[4].psz() : std::string("-");
+  };
+  EXPECT_EQ(read(0xFFFF, 0, 5), "4");
+  EXPECT_EQ(read(0x10000, 0, 5), "-");
+  EXPECT_EQ(read(1, 1, 5), "-");
+  EXPECT_EQ(read(1, 0, 4), "-");
+}
+
 TEST(Elements, PathsFollowTheFolder) {
   Project project;
   project.entries = List({Entry("Main", "T:\\App\\src\\Main.kvw", 2), Entry("Far", "T:\\Far.kvw", 2)});

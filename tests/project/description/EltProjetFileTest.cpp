@@ -57,7 +57,8 @@ TEST(ProjectArchive, HasVersions) {
     EXPECT_EQ(file.nChercheSection(4), -1);
     EXPECT_EQ(file.nSectionExecution(), 1);
     EXPECT_EQ(Section(file, 3), "-");
-    EXPECT_FALSE(file.bEstOuvert());
+    EXPECT_STREQ(file.pclGetErreur()->m_pszMessage, "La partie 3 de l'élément n'a pas pu être lue.");
+    EXPECT_EQ(Section(file, 1), text);
   }
   CEltProjetFile file;
   file.SetVersion(4);
