@@ -4,10 +4,10 @@
 
 #include "foundation/containers/BlocMemoire.h"
 #include "foundation/containers/TableauIdTexte.h"
-#include "project/description/EltDescription.h"
-#include "project/description/GabaritEcran.h"
-#include "project/description/ParametresRegionaux.h"
-#include "project/description/References.h"
+#include "project/description/elements/EltDescription.h"
+#include "project/description/elements/References.h"
+#include "project/description/settings/GabaritEcran.h"
+#include "project/description/settings/ParametresRegionaux.h"
 
 /// The group-ware connection, as its module gets it. The key is a credential: only that module reads it, no
 /// trace, dump or report ever shows it.

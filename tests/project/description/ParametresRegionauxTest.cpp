@@ -1,4 +1,4 @@
-#include "project/description/ParametresRegionaux.h"
+#include "project/description/settings/ParametresRegionaux.h"
 
 #include "project/description/LectureChamps.h"
 #include "project/description/Streams.h"

@@ -5,8 +5,8 @@
 #include "foundation/errors/Error.h"
 #include "platform/errors.h"
 #include "project/Cles.h"
-#include "project/description/EltDescription.h"
 #include "project/description/LectureChamps.h"
+#include "project/description/elements/EltDescription.h"
 
 namespace {
 

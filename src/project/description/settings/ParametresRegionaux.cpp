@@ -1,4 +1,4 @@
-#include "project/description/ParametresRegionaux.h"
+#include "project/description/settings/ParametresRegionaux.h"
 
 #include <algorithm>
 #include <string>

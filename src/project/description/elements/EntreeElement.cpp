@@ -1,4 +1,4 @@
-#include "project/description/EntreeElement.h"
+#include "project/description/elements/EntreeElement.h"
 
 #include "foundation/system/Systeme.h"
 #include "project/description/LectureChamps.h"

@@ -6,7 +6,7 @@
 
 #include "foundation/containers/TableProtegee.h"
 #include "platform/ref.h"
-#include "project/description/EntreeElement.h"
+#include "project/description/elements/EntreeElement.h"
 
 class CEltDescriptionLiee;
 class CLectureChamps;

@@ -1,4 +1,4 @@
-#include "project/description/GabaritEcran.h"
+#include "project/description/settings/GabaritEcran.h"
 
 #include <algorithm>
 

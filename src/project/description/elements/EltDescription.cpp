@@ -1,4 +1,4 @@
-#include "project/description/EltDescription.h"
+#include "project/description/elements/EltDescription.h"
 
 #include "foundation/errors/Error.h"
 #include "foundation/serialisation/SerialBuffer.h"

@@ -1,4 +1,4 @@
-#include "project/description/References.h"
+#include "project/description/elements/References.h"
 
 #include <new>
 
