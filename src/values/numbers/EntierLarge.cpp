@@ -1,7 +1,5 @@
 #include "values/numbers/EntierLarge.h"
 
-#include <bit>
-
 namespace {
 
 /// The compiler would call a library routine for 64 bits by 32. The high word is below the divisor.
@@ -11,32 +9,9 @@ uint32_t nQuotient(uint32_t nHaut, uint32_t nBas, uint32_t nDiviseur, uint32_t& 
   return n;
 }
 
-/// Both words of a number shifted left by less than 32, the high one of the result.
+/// The high word of both, shifted left by less than 32 bits.
 uint32_t nDecale(uint32_t nHaut, uint32_t nBas, int nBits) {
-  return static_cast<uint32_t>((uint64_t{nHaut} << 32 | nBas) << nBits >> 32);
-}
-
-/// Takes nFacteur times the divisor off the words; true when it was too much.
-bool bRetranche(uint32_t* pMots, const uint32_t* pDiviseur, int nMots, uint32_t nFacteur) {
-  uint64_t nProduit = 0;
-  uint64_t n = 0;
-  for (int i = 0; i <= nMots; ++i) {
-    if (i < nMots) nProduit += uint64_t{pDiviseur[i]} * nFacteur;
-    n = uint64_t{pMots[i]} - static_cast<uint32_t>(nProduit) - (n >> 63);
-    pMots[i] = static_cast<uint32_t>(n);
-    nProduit >>= 32;
-  }
-  return n >> 63;
-}
-
-void Rajoute(uint32_t* pMots, const uint32_t* pDiviseur, int nMots) {
-  uint64_t n = 0;
-  for (int i = 0; i < nMots; ++i) {
-    n += uint64_t{pMots[i]} + pDiviseur[i];
-    pMots[i] = static_cast<uint32_t>(n);
-    n >>= 32;
-  }
-  pMots[nMots] += static_cast<uint32_t>(n);
+  return nHaut << nBits | nBas >> 1 >> (31 - nBits);
 }
 
 }  // namespace
@@ -50,48 +25,55 @@ uint32_t DivisePetit(uint32_t* pDividende, int nMots, uint32_t nDiviseur) {
 
 /// Long division in base 2^32 (Knuth, algorithm D).
 Entier128 DiviseGrand(uint32_t* pDividende, int nMots, const Entier128& diviseur) {
-  const int nDiviseur = diviseur.nMotsUtiles();
-  if (nDiviseur == 1) return DivisePetit(pDividende, nMots, diviseur.tabMots[0]);
+  const int nUtiles = diviseur.nMotsUtiles();
   while (nMots > 0 && pDividende[nMots - 1] == 0) --nMots;
 
-  // With the divisor's top bit set, a quotient digit guessed from the top words is at most 2 too high.
-  const int nBits = std::countl_zero(diviseur.tabMots[nDiviseur - 1]);
-  uint32_t tabDiviseur[4];
-  for (int i = 0; i < nDiviseur; ++i) {
-    tabDiviseur[i] = nDecale(diviseur.tabMots[i], i ? diviseur.tabMots[i - 1] : 0, nBits);
+  // Both are shifted until the divisor fills its four words: a digit guessed from the top words is then at
+  // most 2 too high. Each digit works on five words of the remainder, and takes its multiple of the divisor
+  // off by adding as much of the divisor's opposite.
+  const int nVides = 4 - nUtiles;
+  const int nBits = std::countl_zero(diviseur.tabMots[nUtiles - 1]);
+  Entier128 decale;
+  uint32_t tabReste[11] = {};
+  uint32_t nDessous = 0;
+  for (int i = 0; i < nUtiles; ++i) {
+    decale.tabMots[nVides + i] = nDecale(diviseur.tabMots[i], nDessous, nBits);
+    nDessous = diviseur.tabMots[i];
   }
-  const uint32_t nTete = tabDiviseur[nDiviseur - 1];
-  const uint32_t nSuivant = tabDiviseur[nDiviseur - 2];
-  uint32_t tabReste[9] = {};
-  for (int i = 0; i <= nMots; ++i) {
-    tabReste[i] = nDecale(i < nMots ? pDividende[i] : 0, i ? pDividende[i - 1] : 0, nBits);
+  const Entier128 oppose = -decale;
+  nDessous = 0;
+  for (int i = 0; i < nMots; ++i) {
+    tabReste[nVides + i] = nDecale(pDividende[i], nDessous, nBits);
+    nDessous = pDividende[i];
+    pDividende[i] = 0;
   }
+  tabReste[nVides + nMots] = nDecale(0, nDessous, nBits);
 
-  for (int i = nMots - 1; i > nMots - nDiviseur && i >= 0; --i) pDividende[i] = 0;
-  for (int i = nMots - nDiviseur; i >= 0; --i) {
+  for (int i = nMots - nUtiles; i >= 0; --i) {
     uint32_t* const pReste = tabReste + i;
     uint32_t nChiffre = 0xFFFFFFFF;
-    if (pReste[nDiviseur] < nTete) {
+    if (pReste[4] < decale.tabMots[3]) {
       uint32_t nReste;
-      nChiffre = nQuotient(pReste[nDiviseur], pReste[nDiviseur - 1], nTete, nReste);
-      while (uint64_t{nChiffre} * nSuivant > (uint64_t{nReste} << 32 | pReste[nDiviseur - 2])) {
+      nChiffre = nQuotient(pReste[4], pReste[3], decale.tabMots[3], nReste);
+      while (uint64_t{nChiffre} * decale.tabMots[2] > (uint64_t{nReste} << 32 | pReste[2])) {
         --nChiffre;
-        nReste += nTete;
-        if (nReste < nTete) break;
+        nReste += decale.tabMots[3];
+        if (nReste < decale.tabMots[3]) break;
       }
     }
-    if (nChiffre && bRetranche(pReste, tabDiviseur, nDiviseur, nChiffre)) {
-      do {
-        --nChiffre;
-        Rajoute(pReste, tabDiviseur, nDiviseur);
-      } while (pReste[nDiviseur] >> 31);
+    if (nChiffre == 0) continue;
+    pReste[4] += nAjouteProduit(pReste, oppose, nChiffre) - nChiffre;
+    while (pReste[4] != 0) {  // negative: the digit was too high
+      --nChiffre;
+      pReste[4] += nAjouteProduit(pReste, decale, 1);
     }
     pDividende[i] = nChiffre;
   }
 
   Entier128 reste;
-  for (int i = 0; i < nDiviseur; ++i) {
-    reste.tabMots[i] = static_cast<uint32_t>((uint64_t{tabReste[i + 1]} << 32 | tabReste[i]) >> nBits);
+  for (int i = 0; i < nUtiles; ++i) {
+    const uint32_t* const pMot = tabReste + nVides + i;
+    reste.tabMots[i] = pMot[0] >> nBits | pMot[1] << 1 << (31 - nBits);
   }
   return reste;
 }

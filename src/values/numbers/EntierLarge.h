@@ -1,12 +1,14 @@
 #pragma once
 
 #include <array>
+#include <bit>
 #include <compare>
 #include <cstdint>
 
 template <int kMots>
 struct EntierLarge;
 
+// The bodies of EntierLarge::Divise, for any number of words up to 8.
 uint32_t DivisePetit(uint32_t* pDividende, int nMots, uint32_t nDiviseur);
 EntierLarge<4> DiviseGrand(uint32_t* pDividende, int nMots, const EntierLarge<4>& diviseur);
 
@@ -35,11 +37,16 @@ struct EntierLarge {
     while (n > 0 && tabMots[n - 1] == 0) --n;
     return n;
   }
+  constexpr int nBitsUtiles() const {
+    const int n = nMotsUtiles();
+    return n ? 32 * n - std::countl_zero(tabMots[n - 1]) : 0;
+  }
   constexpr uint64_t nBas64() const { return tabMots[0] | uint64_t{tabMots[1]} << 32; }
 
   constexpr EntierLarge operator+(const EntierLarge& autre) const {
     EntierLarge somme;
     uint64_t n = 0;
+#pragma GCC unroll 8
     for (int i = 0; i < kMots; ++i) {
       n += uint64_t{tabMots[i]} + autre.tabMots[i];
       somme.tabMots[i] = static_cast<uint32_t>(n);
@@ -50,18 +57,30 @@ struct EntierLarge {
   constexpr EntierLarge operator-(const EntierLarge& autre) const {
     EntierLarge difference;
     uint64_t n = 0;
+#pragma GCC unroll 8
     for (int i = 0; i < kMots; ++i) {
       n = uint64_t{tabMots[i]} - autre.tabMots[i] - (n >> 63);
       difference.tabMots[i] = static_cast<uint32_t>(n);
     }
     return difference;
   }
-  constexpr EntierLarge operator-() const { return EntierLarge() - *this; }
-  constexpr EntierLarge Magnitude() const { return bNegatif() ? -*this : *this; }
+  constexpr EntierLarge operator-() const {
+    return EntierLarge() - *this;
+  }
+  constexpr EntierLarge Magnitude() const {
+    return bNegatif() ? -*this : *this;
+  }
+  /// Becomes its magnitude; true when it was negative.
+  constexpr bool bRendPositif() {
+    if (!bNegatif()) return false;
+    *this = -*this;
+    return true;
+  }
 
   /// Times a factor plus an addition; answers the word that goes beyond.
   constexpr uint32_t MultiplieAjoute(uint32_t nFacteur, uint32_t nAjout = 0) {
     uint64_t n = nAjout;
+#pragma GCC unroll 8
     for (uint32_t& nMot : tabMots) {
       n += uint64_t{nMot} * nFacteur;
       nMot = static_cast<uint32_t>(n);
@@ -70,8 +89,13 @@ struct EntierLarge {
     return static_cast<uint32_t>(n);
   }
   /// Becomes the quotient; answers the remainder. The divisor is not 0.
-  uint32_t Divise(uint32_t nDiviseur) { return DivisePetit(tabMots, kMots, nDiviseur); }
-  EntierLarge<4> Divise(const EntierLarge<4>& diviseur) { return DiviseGrand(tabMots, kMots, diviseur); }
+  uint32_t Divise(uint32_t nDiviseur) {
+    return DivisePetit(tabMots, kMots, nDiviseur);
+  }
+  EntierLarge<4> Divise(const EntierLarge<4>& diviseur) {
+    if (diviseur.nMotsUtiles() == 1) return Divise(diviseur.tabMots[0]);
+    return DiviseGrand(tabMots, kMots, diviseur);
+  }
 
   constexpr bool operator==(const EntierLarge&) const = default;
   constexpr std::strong_ordering operator<=>(const EntierLarge& autre) const {
@@ -84,17 +108,29 @@ struct EntierLarge {
 using Entier128 = EntierLarge<4>;
 using Entier256 = EntierLarge<8>;
 
-constexpr Entier256 Produit(const Entier128& a, const Entier128& b) {
+/// Adds a times nFacteur to four words; answers the word that goes beyond. Products and long divisions are
+/// made of this row: in assembly they take half the time.
+inline uint32_t nAjouteProduit(uint32_t* pMots, const Entier128& a, uint32_t nFacteur) {
+  uint32_t nReport = 0;
+  // clang-format off
+#define MOT(n)                                                                                \
+  "movl " #n "(%[a]), %%eax; mull %[facteur]; addl %[report], %%eax; adcl $0, %%edx;"         \
+  "addl %%eax, " #n "(%[mots]); adcl $0, %%edx; movl %%edx, %[report];"
+  // clang-format on
+  asm volatile(MOT(0) MOT(4) MOT(8) MOT(12)
+               : [report] "+&r"(nReport)
+               : [a] "r"(a.tabMots), [mots] "r"(pMots), [facteur] "rm"(nFacteur)
+               : "eax", "edx", "cc", "memory");
+#undef MOT
+  return nReport;
+}
+
+/// Quickest with the smaller factor first.
+inline Entier256 Produit(const Entier128& a, const Entier128& b) {
   Entier256 produit;
-  for (int i = 0; i < 4; ++i) {
-    if (a.tabMots[i] == 0) continue;
-    uint64_t n = 0;
-    for (int j = 0; j < 4; ++j) {
-      n += uint64_t{a.tabMots[i]} * b.tabMots[j] + produit.tabMots[i + j];
-      produit.tabMots[i + j] = static_cast<uint32_t>(n);
-      n >>= 32;
-    }
-    produit.tabMots[i + 4] = static_cast<uint32_t>(n);
+  const int nMots = a.nMotsUtiles();
+  for (int i = 0; i < nMots; ++i) {
+    produit.tabMots[i + 4] = nAjouteProduit(produit.tabMots + i, b, a.tabMots[i]);
   }
   return produit;
 }

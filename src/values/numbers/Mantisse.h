@@ -11,10 +11,7 @@
 /// Bytes that a signed value needs; 0 for 0.
 inline int32_t nOctetsUtiles(const Entier128& n) {
   if (n.bNul()) return 0;
-  const uint32_t nSigne = n.bNegatif() ? 0xFFFFFFFF : 0;
-  int i = 3;
-  while (i > 0 && n.tabMots[i] == nSigne) --i;
-  return (32 * i + std::bit_width(n.tabMots[i] ^ nSigne)) / 8 + 1;
+  return (n.bNegatif() ? -n - 1 : n).nBitsUtiles() / 8 + 1;
 }
 
 /// Digits that always fit in the bytes of this value.
@@ -23,35 +20,37 @@ inline int32_t nChiffresSurs(const Entier128& n) {
   return tabChiffres[nOctetsUtiles(n)];
 }
 
-template <int kMots>
-bool bTientSur128(const EntierLarge<kMots>& magnitude) {
-  return magnitude.nMotsUtiles() <= 4 && magnitude.tabMots[3] >> 31 == 0;
-}
-
-/// Drops digits of a magnitude; true when one of them was not 0.
+/// Drops digits of a magnitude, nine at a time; true when one of them was not 0.
 template <int kMots>
 bool bRetireChiffres(EntierLarge<kMots>& magnitude, int32_t nChiffres) {
-  bool bPerte = false;
-  for (; nChiffres > 38; nChiffres -= 38) bPerte |= !magnitude.Divise(gtabPuissances10[38]).bNul();
-  return (nChiffres && !magnitude.Divise(gtabPuissances10[nChiffres]).bNul()) || bPerte;
+  uint32_t nPerte = 0;
+  for (; nChiffres > 0; nChiffres -= 9)
+    nPerte |= magnitude.Divise(gtabPuissances10[std::min(nChiffres, 9)].tabMots[0]);
+  return nPerte != 0;
+}
+
+/// Adds zeros to a magnitude; false when it does not fit any more.
+inline bool bAjouteZeros(Entier128& magnitude, int32_t nZeros) {
+  uint32_t nReport = 0;
+  for (; nZeros > 0; nZeros -= 9)
+    nReport |= magnitude.MultiplieAjoute(gtabPuissances10[std::min(nZeros, 9)].tabMots[0]);
+  return nReport == 0 && !magnitude.bNegatif();
 }
 
 /// Drops digits of a signed value, toward minus infinity; answers the status.
 template <int kMots>
 int32_t nReduit(EntierLarge<kMots>& n, int32_t nChiffres) {
-  const bool bNegatif = n.bNegatif();
-  n = n.Magnitude();
+  const bool bNegatif = n.bRendPositif();
   const bool bPerte = bRetireChiffres(n, nChiffres);
   if (bNegatif) n = -n - EntierLarge<kMots>(bPerte);
   return bPerte ? SN_ARRONDI : 0;
 }
 
-/// A signed value times 10^nChiffres; answers the status.
-inline int32_t nAgrandit(Entier128& n, int32_t nChiffres) {
-  if (nChiffres == 0) return 0;
-  const bool bNegatif = n.bNegatif();
-  const Entier256 produit = Produit(n.Magnitude(), gtabPuissances10[nChiffres]);
-  n = Entier128(produit);
+/// Adds zeros to a signed value; answers the status.
+inline int32_t nAgrandit(Entier128& n, int32_t nZeros) {
+  if (nZeros == 0) return 0;
+  const bool bNegatif = n.bRendPositif();
+  const bool bTient = bAjouteZeros(n, nZeros);
   if (bNegatif) n = -n;
-  return bTientSur128(produit) ? 0 : SN_DEPASSEMENT;
+  return bTient ? 0 : SN_DEPASSEMENT;
 }

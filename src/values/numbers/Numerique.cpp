@@ -15,14 +15,12 @@ int32_t nTailleMantisse(int32_t nPrecision) {
 int32_t nReduitProduit(Entier256& produit, int32_t& nEchelle, int32_t nChiffresMin) {
   // Digits to drop, by the bytes above the low 128 bits.
   constexpr uint8_t tabChiffres[17] = {0, 3, 6, 8, 11, 13, 15, 18, 20, 23, 25, 28, 30, 32, 35, 37, 40};
-  Entier128 haut;
-  std::copy_n(produit.tabMots + 4, 4, haut.tabMots);
-  int32_t nChiffres = tabChiffres[nOctetsUtiles(haut)];
-  if (nChiffres == 0) nChiffres = std::max<int32_t>(nChiffresMin, produit.tabMots[3] >> 31);
+  const int32_t nBits = produit.nBitsUtiles();
+  int32_t nChiffres = nBits > 128 ? tabChiffres[(nBits - 128) / 8 + 1] : nBits == 128 ? 1 : nChiffresMin;
   nChiffres = std::min(std::max(nChiffres, nEchelle - kEchelleMax), nEchelle);
   nEchelle -= nChiffres;
   const int32_t nStatut = bRetireChiffres(produit, nChiffres) ? SN_ARRONDI : 0;
-  return bTientSur128(produit) ? nStatut : nStatut | SN_DEPASSEMENT;
+  return produit.nBitsUtiles() < 128 ? nStatut : nStatut | SN_DEPASSEMENT;
 }
 
 /// A signed value in twice the width.
@@ -32,27 +30,21 @@ Entier256 Etend(const Entier128& n) {
   return large;
 }
 
-/// Gives two mantissas one scale, which is the larger one unless the other value has no room for its digits.
+/// Gives two mantissas one scale: the larger one, unless the other value has no room for its digits. Then the
+/// larger one drops some.
 int32_t nAligne(Entier128& grande, int32_t& nGrandeEchelle, Entier128& petite, int32_t nPetiteEchelle) {
-  Entier128 agrandie = petite;
-  if (nAgrandit(agrandie, nGrandeEchelle - nPetiteEchelle) == 0) {
-    petite = agrandie;
-    return 0;
-  }
+  const Entier128 depart = petite;
+  if (nAgrandit(petite, nGrandeEchelle - nPetiteEchelle) == 0) return 0;
+  petite = depart;
   const int32_t nVoulue = nPetiteEchelle - nChiffresSurs(petite) + 37;
   const int32_t nEchelle = std::min(std::max(nVoulue, nPetiteEchelle), nGrandeEchelle - 1);
-  const int32_t nStatut = nAgrandit(petite, nEchelle - nPetiteEchelle);
+  nAgrandit(petite, nEchelle - nPetiteEchelle);
   const int32_t nEnTrop = nGrandeEchelle - nEchelle;
   nGrandeEchelle = nEchelle;
-  return nStatut | nReduit(grande, nEnTrop);
+  return nReduit(grande, nEnTrop);
 }
 
 }  // namespace
-
-void CNumerique::SetFormat(int32_t nPrecision, int32_t nEchelle) {
-  m_nEchelle = std::clamp(nEchelle, 0, kEchelleMax);
-  m_nPrecision = std::clamp(nPrecision, m_nEchelle, kPrecisionMax);
-}
 
 int32_t CNumerique::nGetTailleMantisse() const {
   return m_nPrecision ? nTailleMantisse(m_nPrecision) : 0;
@@ -200,42 +192,45 @@ int32_t CNumerique::nDecremente() {
   return nStatut | nOppose();
 }
 
-namespace {
-
-/// Sum or difference, at the scale that it can keep.
-int32_t nSomme(Entier128 a, int32_t nEchelleA, Entier128 b, int32_t nEchelleB, bool bRetranche,
-               Entier128& somme, int32_t& nEchelle) {
-  int32_t nStatut = 0;
-  if (nEchelleA > nEchelleB) {
-    nStatut = nAligne(a, nEchelleA, b, nEchelleB);
-    nEchelle = nEchelleA;
-  } else {
-    if (nEchelleA < nEchelleB) nStatut = nAligne(b, nEchelleB, a, nEchelleA);
-    nEchelle = nEchelleB;
+template <bool bRetranche>
+int32_t CNumerique::nSomme(const CNumerique& a, const CNumerique& b, CNumerique& resultat) {
+  const auto bDeborde = [](const Entier128& x, const Entier128& y, Entier128& somme) {
+    somme = bRetranche ? x - y : x + y;
+    return x.bNegatif() == (y.bNegatif() != bRetranche) && somme.bNegatif() != x.bNegatif();
+  };
+  Entier128 somme;
+  if (a.m_nEchelle == b.m_nEchelle && !bDeborde(a.m_nMantisse, b.m_nMantisse, somme)) {
+    resultat.SetFormat(kPrecisionMax, a.m_nEchelle);
+    resultat.m_nMantisse = somme;
+    return 0;
   }
-  somme = bRetranche ? a - b : a + b;
-  const bool bMemeSigne = a.bNegatif() == (b.bNegatif() != bRetranche);
-  if (bMemeSigne && somme.bNegatif() != a.bNegatif()) nStatut |= SN_DEPASSEMENT;
-  if (!(nStatut & SN_DEPASSEMENT) || nEchelle == 0) return nStatut;
-  --nEchelle;
-  Entier256 large = bRetranche ? Etend(a) - Etend(b) : Etend(a) + Etend(b);
-  nStatut = (nStatut & ~SN_DEPASSEMENT) | nReduit(large, 1);
-  somme = Entier128(large);
+
+  Entier128 x = a.m_nMantisse;
+  Entier128 y = b.m_nMantisse;
+  int32_t nEchelle = std::max(a.m_nEchelle, b.m_nEchelle);
+  int32_t nStatut = a.m_nEchelle > b.m_nEchelle ? nAligne(x, nEchelle, y, b.m_nEchelle)
+                                                : nAligne(y, nEchelle, x, a.m_nEchelle);
+  if (bDeborde(x, y, somme)) {
+    if (nEchelle == 0) {
+      nStatut |= SN_DEPASSEMENT;
+    } else {
+      --nEchelle;
+      Entier256 large = bRetranche ? Etend(x) - Etend(y) : Etend(x) + Etend(y);
+      nStatut |= nReduit(large, 1);
+      somme = Entier128(large);
+    }
+  }
+  resultat.SetFormat(kPrecisionMax, nEchelle);
+  resultat.m_nMantisse = somme;
   return nStatut;
 }
 
-}  // namespace
-
 int32_t CNumerique::nAjoute(const CNumerique& a, const CNumerique& b, CNumerique& resultat) {
-  resultat.m_nPrecision = kPrecisionMax;
-  return nSomme(a.m_nMantisse, a.m_nEchelle, b.m_nMantisse, b.m_nEchelle, false, resultat.m_nMantisse,
-                resultat.m_nEchelle);
+  return nSomme<false>(a, b, resultat);
 }
 
 int32_t CNumerique::nRetranche(const CNumerique& a, const CNumerique& b, CNumerique& resultat) {
-  resultat.m_nPrecision = kPrecisionMax;
-  return nSomme(a.m_nMantisse, a.m_nEchelle, b.m_nMantisse, b.m_nEchelle, true, resultat.m_nMantisse,
-                resultat.m_nEchelle);
+  return nSomme<true>(a, b, resultat);
 }
 
 int32_t CNumerique::nMultiplie(const CNumerique& a, const CNumerique& b, CNumerique& resultat) {
@@ -268,6 +263,7 @@ int32_t CNumerique::nDivise(const CNumerique& a, const CNumerique& b, CNumerique
   resultat.m_nMantisse = Entier128(quotient);
   if (bNegatif) {
     nStatut |= resultat.nOppose();
+    // Toward minus infinity. A division that comes out even is only cut, like a product.
     if (bReste) resultat.m_nMantisse = resultat.m_nMantisse - 1;
   }
   return nStatut;
@@ -293,14 +289,12 @@ int32_t CNumerique::nReste(const CNumerique& a, const CNumerique& b, CNumerique&
 int32_t CNumerique::nCompare(const CNumerique& a, const CNumerique& b) {
   const bool bNegatif = a.m_nMantisse.bNegatif();
   if (bNegatif != b.m_nMantisse.bNegatif()) return bNegatif ? -1 : 1;
-  std::strong_ordering ordre = std::strong_ordering::equal;
-  if (a.m_nEchelle == b.m_nEchelle) {
-    ordre = a.m_nMantisse <=> b.m_nMantisse;
-  } else {
-    const int32_t nCommune = std::max(a.m_nEchelle, b.m_nEchelle);
-    ordre = Produit(a.m_nMantisse.Magnitude(), gtabPuissances10[nCommune - a.m_nEchelle]) <=>
-            Produit(b.m_nMantisse.Magnitude(), gtabPuissances10[nCommune - b.m_nEchelle]);
-    if (bNegatif) ordre = 0 <=> ordre;
-  }
+  Entier128 x = a.m_nMantisse;
+  Entier128 y = b.m_nMantisse;
+  const int32_t nCommune = std::max(a.m_nEchelle, b.m_nEchelle);
+  const int nPlusLoin = bNegatif ? -1 : 1;
+  if (nAgrandit(x, nCommune - a.m_nEchelle) != 0) return nPlusLoin;
+  if (nAgrandit(y, nCommune - b.m_nEchelle) != 0) return -nPlusLoin;
+  const std::strong_ordering ordre = x <=> y;
   return (ordre > 0) - (ordre < 0);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 
@@ -28,7 +29,7 @@ static_assert(sizeof(SFormatNumerique) == 12 && offsetof(SFormatNumerique, nLarg
 /// A decimal number of up to 38 digits: mantissa x 10^-scale. A value of type 13 owns one of the pool
 /// (AllocateurNumerique.h); others may live anywhere.
 ///
-/// Where nothing else is said, digits that find no place are dropped toward minus infinity. The virtual
+/// Digits that find no place are dropped toward minus infinity, those of products toward zero. The virtual
 /// operations are called by component modules: their order is fixed.
 class CNumerique final {
  public:
@@ -101,7 +102,12 @@ class CNumerique final {
   int32_t nVersMonetaire(SMonetaire& stValeur) const;
 
  private:
-  void SetFormat(int32_t nPrecision, int32_t nEchelle);
+  void SetFormat(int32_t nPrecision, int32_t nEchelle) {
+    m_nEchelle = std::clamp(nEchelle, 0, kPrecisionMax);
+    m_nPrecision = std::clamp(nPrecision, m_nEchelle, kPrecisionMax);
+  }
+  template <bool bRetranche>
+  static int32_t nSomme(const CNumerique& a, const CNumerique& b, CNumerique& resultat);
   template <class C>
   int32_t nSetTexte(const C* pTexte);
 

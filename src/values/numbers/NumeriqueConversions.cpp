@@ -103,6 +103,6 @@ int32_t CNumerique::nVersMonetaire(SMonetaire& stValeur) const {
   int32_t nStatut = copie.nSetEchelle(kDecimalesMonetaire);
   stValeur.nBas = copie.m_nMantisse.nBas64();
   stValeur.nHaut = static_cast<int16_t>(copie.m_nMantisse.tabMots[2]);
-  if (nOctetsUtiles(copie.m_nMantisse) > static_cast<int32_t>(sizeof stValeur)) nStatut |= SN_DEPASSEMENT;
+  if (copie.m_nMantisse.Magnitude().nBitsUtiles() > 79) nStatut |= SN_DEPASSEMENT;
   return nStatut;
 }
