@@ -70,6 +70,7 @@ class CContexteExecution : public CTableVariables,
 
   /// Checks the number of arguments, which lie on the machine's stack, and makes locals and parameters.
   [[nodiscard]] bool bPrepareAppel(uint32_t nArguments, bool bListeVariable, bool bDetail);
+  void AlloueReferencesExternes() { m_tabReferencesExternes.resize(m_pclModule->nReferencesExternes()); }
 
   // Loops: the blocks of the enclosing ones.
   void EmpileSauvegarde(const stParcours& parcours) { m_tabSauvegardes.push_back(parcours); }
