@@ -10,6 +10,7 @@
 #include "interpreter/Traitement.h"
 #include "interpreter/VMSecondaire.h"
 #include "project/CacheCode.h"
+#include "values/access/Affichage.h"
 
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 
@@ -194,10 +195,9 @@ ABSENTE(void, RemplitInfoRapport, (stInfoErreur&, CVM&, bool, const CXError&))
 ABSENTE(int32_t, nLibereReference, (STReferenceObjet&))
 
 // Values
-ABSENTE(void, SValeurVM::LibereContenu, (CVM*))
-ABSENTE(void, STypeVM::Libere, ())
-ABSENTE(void, STypeVM::Vide, ())
-ABSENTE(void, STypeVM::Copie, (const STypeVM&, STypeVM&))
+ABSENTE(bool, bRemplitTexteAffichage, (const void*, const STypeVM&, STTexteAffichage&, CVM*, CXError*))
+ABSENTE(bool, bValeurVersTexteStandard, (const CValeurDynamique&, CXSz&, uint32_t))
+ABSENTE(bool, bValeurVersTexteHexa, (const CValeurDynamique&, CXSz&, uint32_t))
 
 ABSENTE(CElement*, CVMSecondaire::pclCreeVariableComposante, (uint32_t, uint32_t, uint32_t))
 ABSENTE(CElement*, CVMSecondaire::pclGetElementIdentifiant, (const char*, uint32_t))

@@ -28,8 +28,6 @@ class CAccesseurValeur {
   virtual void SetObjet(void* piObjet);                                                   // 8
 
  protected:
-  ~CAccesseurValeur() = default;
-
   CVM* m_pclVM;  // in whose context the value lives, or null
   SValeurVM* m_pclValeur;
 };
