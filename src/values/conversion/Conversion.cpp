@@ -1,34 +1,297 @@
 #include "values/conversion/Conversion.h"
 
+#include <array>
 #include <cstdlib>
 
-#include "foundation/strings/Chaine.h"
+#include "foundation/errors/texts/FicheTextes.h"
+#include "foundation/strings/Conversions.h"
+#include "platform/codepages.h"
+#include "values/conversion/Calendrier.h"
+#include "values/conversion/Memo.h"
+#include "values/conversion/Textes.h"
 #include "values/numbers/AllocateurNumerique.h"
 
-// No pair of types is converted yet.
-int32_t nConversionDepassementEx(void*, uint16_t, void*, uint16_t, uint32_t) {
+namespace {
+
+using Convertisseur = int32_t (*)(void* pSource, void* pCible, uint32_t nOptions);
+
+// The ways from one type to another. The table below says which pairs take them.
+
+/// The start of a wide text for those who read numbers and dates.
+struct STexteEtroit {
+  explicit STexteEtroit(const char16_t* pwszTexte) {
+    size_t nUnites = 0;
+    while (pwszTexte && nUnites < sizeof szTexte - 1 && pwszTexte[nUnites]) ++nUnites;
+    if (nUnites) platform::from_wide(platform::kPageDefault, pwszTexte, nUnites, szTexte, nUnites);
+    szTexte[nUnites] = 0;
+  }
+
+  char szTexte[100];
+};
+
+template <uint16_t wSource, class C>
+int32_t nConvertitSource(const void* pSource, C& cible) {
+  if constexpr (wSource == zqChaîneUnicode || wSource == zqTexteUnicode) {
+    const STexteEtroit texte(LitDonnee<const char16_t*>(pSource));
+    return Convertit(&texte.szTexte[0], cible);
+  } else if constexpr (wSource == zqChaîne || wSource == zqTexteAnsi) {
+    const char* const pszTexte = LitSource<wSource>(pSource);
+    return Convertit(pszTexte ? pszTexte : "", cible);
+  } else {
+    return Convertit(LitSource<wSource>(pSource), cible);
+  }
+}
+
+/// By the overloads of Nombres.h and Calendrier.h.
+template <uint16_t wSource, uint16_t wCible>
+int32_t ParValeur(void* pSource, void* pCible, uint32_t) {
+  if constexpr (wCible == zqNumérique) {
+    CNumerique* const pclCible = gclAllocateurNumerique.pclAlloue();
+    EcritDonnee(pCible, pclCible);
+    return pclCible ? nConvertitSource<wSource>(pSource, *pclCible) : CR_MEMOIRE;
+  } else if constexpr (wSource == wCible) {
+    EcritDonnee(pCible, LitDonnee<Donnee<wCible>>(pSource));
+    return CR_OK;
+  } else {
+    auto cible = LitDonnee<Donnee<wCible>>(pCible);  // dates and times set half of it
+    const int32_t nResultat = nConvertitSource<wSource>(pSource, cible);
+    EcritDonnee(pCible, cible);
+    return nResultat;
+  }
+}
+
+/// By the 8-bit text of the value.
+template <uint16_t wSource, uint16_t wCible>
+int32_t ParTexte(void* pSource, void* pCible, uint32_t) {
+  return nPoseTexte<wCible>(pCible, Texte(LitSource<wSource>(pSource)));
+}
+
+/// By a 16-bit text, which the bytes of a buffer may be, too.
+template <uint16_t wSource, uint16_t wCible>
+int32_t ParTexteLarge(void* pSource, void* pCible, uint32_t) {
+  const auto* const pwszTexte = LitDonnee<const char16_t*>(pSource);
+  std::u16string_view texte;
+  if (!pwszTexte) {
+  } else if constexpr (wSource == zqTexteUnicode) {
+    texte = pwszTexte;
+  } else {
+    texte = {pwszTexte, VueChaine(pSource).size() / 2};
+  }
+  return nPoseTexteLarge<wCible>(pCible, texte);
+}
+
+/// The bytes of the data as a buffer.
+template <uint16_t wSource, uint16_t>
+int32_t Octets(void* pSource, void* pCible, uint32_t) {
+  return nPoseChaine(pCible,
+                     [=](CXChaine& buffer) { return buffer.nSetOctets(pSource, sizeof(Donnee<wSource>)); });
+}
+
+/// The same block.
+template <uint16_t, uint16_t>
+int32_t Partage(void* pSource, void* pCible, uint32_t) {
+  auto* const pTexte = LitDonnee<char*>(pSource);
+  if (pTexte) AjouteReference(SEnteteChaine::De(pTexte).nReferences);
+  EcritDonnee(pCible, pTexte);
+  return CR_OK;
+}
+template <uint16_t, uint16_t>
+int32_t PartageMemo(void* pSource, void* pCible, uint32_t) {
+  auto* const pclMemo = LitDonnee<CXFicheTextes*>(pSource);
+  if (pclMemo) pclMemo->AjouteReference();
+  EcritDonnee(pCible, pclMemo);
+  return CR_OK;
+}
+
+/// The string of a source, which keeps its reference.
+struct SChaineSource {
+  explicit SChaineSource(const void* pSource) { memcpy(static_cast<void*>(&chaine), pSource, sizeof chaine); }
+  ~SChaineSource() { chaine.Init(); }
+
+  CXChaine chaine;
+};
+
+/// The same bytes between texts and buffers: the block itself when the caller gives it up.
+template <uint16_t, uint16_t wCible>
+int32_t Transfere(void* pSource, void* pCible, uint32_t nOptions) {
+  constexpr bool bBuffer = wCible == zqBuffer;
+  return nPoseChaine(pCible, [=](CXChaine& cible) {
+    SChaineSource source(pSource);
+    int32_t nResultat;
+    if (nOptions & 1) {
+      nResultat = bBuffer ? source.chaine.nTransfereOctets(cible) : source.chaine.nTransfere(cible);
+      EcritDonnee(pSource, source.chaine.pBloc());
+    } else {
+      const std::string_view octets = source.chaine.Vue();
+      nResultat = bBuffer ? cible.nSetOctets(octets.data(), octets.size())
+                          : cible.nSetBuffer(octets.data(), octets.size());
+    }
+    cible.SetTypeChaine(wCible);
+    return nResultat;
+  });
+}
+
+/// Between 8 and 16 bits, in the current code page. End markers stay markers.
+template <uint16_t, uint16_t wCible>
+int32_t ChangeLargeur(void* pSource, void* pCible, uint32_t) {
+  const SChaineSource source(pSource);
+  if constexpr (wCible == zqTexteAnsi || wCible == zqTexteUnicode) {
+    if (source.chaine.bEstVide()) return nPoseTexte<wCible>(pCible, "");
+    if constexpr (wCible == zqTexteAnsi) return nPoseTexteC(pCible, source.chaine.pszCopieAnsi());
+    return nPoseTexteC(pCible, source.chaine.pwszCopieUnicode());
+  } else {
+    return nPoseChaine(pCible, [&](CXChaine& cible) {
+      if constexpr (wCible == zqChaîne) return CXChaine::nVersAnsi(cible, source.chaine, nPageCodeCourante());
+      return CXChaine::nVersUnicode(cible, source.chaine, nPageCodeCourante());
+    });
+  }
+}
+
+/// A memo gives wide texts its own text, others its content.
+template <uint16_t, uint16_t wCible>
+int32_t Memo(void* pSource, void* pCible, uint32_t) {
+  auto* const pclMemo = LitDonnee<CXFicheTextes*>(pSource);
+  if constexpr (wCible == zqChaîneUnicode || wCible == zqTexteUnicode) {
+    const char* const pszTexte = pclMemo ? pclMemo->m_szTexte1.pszNul() : nullptr;
+    return nPoseTexte<wCible>(pCible, Texte(pszTexte));
+  } else if constexpr (wCible == zqTexteAnsi) {
+    CXChaine contenu;
+    const int32_t nResultat = nContenuMemo(pclMemo, false, contenu);
+    return nResultat ? nResultat : nPoseTexte<wCible>(pCible, contenu.Vue());
+  } else {
+    return nPoseChaine(pCible,
+                       [=](CXChaine& cible) { return nContenuMemo(pclMemo, wCible == zqBuffer, cible); });
+  }
+}
+
+int32_t Refuse(void*, void*, uint32_t) {
+  return CR_TYPES_REFUSES;
+}
+int32_t RefuseChaine(void*, void* pCible, uint32_t) {
+  EcritDonnee(pCible, static_cast<void*>(nullptr));
+  return CR_TYPES_REFUSES;
+}
+int32_t RefuseNumerique(void*, void* pCible, uint32_t) {
+  EcritDonnee(pCible, gclAllocateurNumerique.pclAlloue());
   return CR_TYPES_REFUSES;
 }
 int32_t nConversionTypeC(const void*, uint16_t, void*, uint16_t, uint32_t, uint32_t, bool) {
   return CR_TYPES_REFUSES;
 }
 
+template <uint16_t... wCodes>
+struct Codes {};
+template <uint16_t... wPremiers, uint16_t... wSeconds>
+constexpr Codes<wPremiers..., wSeconds...> operator+(Codes<wPremiers...>, Codes<wSeconds...>) {
+  return {};
+}
+
+/// The place of a code in the table; 0 for those without conversions.
+constexpr uint32_t nRang(uint32_t wCode) {
+  if (wCode < 32) return wCode;
+  return wCode == zqTexteUnicode ? 32 : wCode == kObjetTexte || wCode == zqConnexion ? 33 : 0;
+}
+
+/// The way of each pair, by target and source.
+struct SPaires {
+  std::array<std::array<Convertisseur, 34>, 34> tab;
+
+  constexpr SPaires() {
+    for (auto& ligne : tab) ligne.fill(Refuse);
+    for (const auto wChaine : {zqChaîneUnicode, zqChaîne, zqSourceDeDonnées, zqBuffer}) {
+      tab[wChaine].fill(RefuseChaine);
+    }
+    tab[zqNumérique].fill(RefuseNumerique);
+  }
+
+  template <uint16_t... wCibles, uint16_t... wSources, class Voie>
+  constexpr void Pose(Codes<wCibles...>, Codes<wSources...> sources, Voie voie) {
+    (PoseLigne<wCibles>(sources, voie), ...);
+  }
+  template <uint16_t wCible, uint16_t... wSources, class Voie>
+  constexpr void PoseLigne(Codes<wSources...>, Voie voie) {
+    (PosePaire(tab[nRang(wCible)], nRang(wSources), voie.template operator()<wSources, wCible>()), ...);
+  }
+  constexpr void PosePaire(std::array<Convertisseur, 34>& ligne, uint32_t nSource, Convertisseur pfnVoie) {
+    if (ligne[nSource] != ligne[0]) throw "a pair has one way only";
+    ligne[nSource] = pfnVoie;
+  }
+};
+
+constexpr SPaires gstPaires = [] {
+  constexpr Codes<zqBooléen> kBooleen;
+  constexpr Codes<zqEntier_4> kEntier4;
+  constexpr auto kEntiersHandle = Codes<zqEntierSansSigne_8, zqEntier_8, zqEntierSystème>() + kEntier4;
+  constexpr auto kEntiers48 = Codes<zqEntierSansSigne_4>() + kEntiersHandle;
+  constexpr auto kEntiers =
+      Codes<zqEntierSansSigne_1, zqEntierSansSigne_2, zqEntier_1, zqEntier_2>() + kEntiers48;
+  constexpr Codes<zqMonétaire> kMonetaire;
+  constexpr Codes<zqRéel_4, zqRéel_8> kReels;
+  constexpr Codes<zqNumérique> kNumerique;
+  constexpr auto kBruts = kBooleen + kEntiers + kMonetaire + kReels;
+  constexpr auto kNombres = kBruts + kNumerique;
+  constexpr Codes<zqHandle> kHandle;
+
+  constexpr Codes<zqDate> kDate;
+  constexpr Codes<zqHeure> kHeure;
+  constexpr auto kChiffres = kDate + kHeure;
+  constexpr Codes<zqDateHeure> kDateHeure;
+  constexpr Codes<zqDurée> kDuree;
+  constexpr auto kCalendrier = kChiffres + kDateHeure + kDuree;
+
+  constexpr Codes<zqCaractère> kCaractere;
+  constexpr Codes<zqChaîne> kChaine;
+  constexpr Codes<zqSourceDeDonnées> kSource;
+  constexpr Codes<zqTexteAnsi> kTexteAnsi;
+  constexpr Codes<zqChaîneUnicode> kUnicode;
+  constexpr Codes<zqTexteUnicode> kTexteLarge;
+  constexpr auto kTextes = kChaine + kTexteAnsi + kUnicode + kTexteLarge;
+  constexpr auto kLisibles = kNombres + kTextes + kCaractere;  // as numbers
+  constexpr Codes<zqBuffer> kBuffer;
+  constexpr Codes<zqMémoBinaire> kMemo;
+  constexpr Codes<kObjetTexte> kObjets;  // and connections
+
+  SPaires t;
+#define PAIRES(Cibles, Sources, Voie) \
+  t.Pose(Cibles, Sources, []<uint16_t wSource, uint16_t wCible>() { return Voie<wSource, wCible>; });
+#include "values/conversion/Paires.def"
+#undef PAIRES
+  return t;
+}();
+
+}  // namespace
+
+int32_t nConversionDepassementEx(void* pSource, uint16_t wSource, void* pCible, uint16_t wCible,
+                                 uint32_t nOptions) {
+  return gstPaires.tab[nRang(wCible)][nRang(wSource)](pSource, pCible, nOptions);
+}
+
+int32_t nConversion(const void* pSource, uint16_t wSource, void* pCible, uint16_t wCible) {
+  return nConversionDepassementEx(const_cast<void*>(pSource), wSource, pCible, wCible, 0);
+}
+
+int32_t nConversionDepassement(const void* pSource, uint16_t wSource, void* pCible, uint16_t wCible) {
+  return nConversion(pSource, wSource, pCible, wCible);
+}
+
 void FinConversion(void* pCible, uint16_t wCible) {
-  void* pContenu;
-  memcpy(&pContenu, pCible, sizeof pContenu);
-  if (!pContenu) return;
+  auto* const pContenu = LitDonnee<void*>(pCible);
   switch (wCible) {
     case zqNumérique:
       return gclAllocateurNumerique.Libere(static_cast<CNumerique*>(pContenu));
-    case zqChaîneUnicode:
-    case zqChaîne:
-    case zqBuffer:
-      memset(pCible, 0, sizeof pContenu);
-      return CXChaine::__LibereBloc(static_cast<char*>(pContenu));
     case zqTexteAnsi:
     case zqTexteUnicode:
       return free(pContenu);
-    default:
-      return;
+    case zqChaîneUnicode:
+    case zqChaîne:
+    case zqBuffer:
+      EcritDonnee(pCible, static_cast<void*>(nullptr));
+      if (pContenu) CXChaine::__LibereBloc(static_cast<char*>(pContenu));
   }
+}
+
+int32_t nLieConversionModule(platform::Module hModule, platform::Module hMoteur) {
+  using Entree = int32_t (*)(platform::Module hMoteur, uint32_t nVersion, uint32_t nReserve);
+  const auto pfnLie = reinterpret_cast<Entree>(platform::find(hModule, "bInitZQConvFromVM"));
+  return pfnLie ? pfnLie(hMoteur, 2, 1) : 1;
 }
