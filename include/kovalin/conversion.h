@@ -23,8 +23,8 @@
 extern "C" {
 
 /// Answers a CodeResultat. The target counts as empty, but a date or a time replaces only its own half of a
-/// date-time. From 100 on nothing was converted. FinConversion releases what the target owns; after a failure
-/// too, for a numeric may be there all the same.
+/// date-time. FinConversion releases what it owns; after a failure, from 100 on, only a numeric (13) owns
+/// something.
 ///
 /// Option 1: the block of an unshared string may be taken out of the source, which is then empty.
 __attribute__((visibility("default"))) int32_t nConversionDepassementEx(void* pSource, uint16_t wSource,

@@ -21,8 +21,12 @@ using Convertisseur = int32_t (*)(void* pSource, void* pCible, uint32_t nOptions
 struct STexteEtroit {
   explicit STexteEtroit(const char16_t* pwszTexte) {
     size_t nUnites = 0;
-    while (pwszTexte && nUnites < sizeof szTexte - 1 && pwszTexte[nUnites]) ++nUnites;
-    if (nUnites) platform::from_wide(platform::kPageDefault, pwszTexte, nUnites, szTexte, nUnites);
+    char16_t nTous = 0;
+    for (; pwszTexte && nUnites < sizeof szTexte - 1 && pwszTexte[nUnites]; ++nUnites) {
+      nTous |= pwszTexte[nUnites];
+      szTexte[nUnites] = static_cast<char>(pwszTexte[nUnites]);
+    }
+    if (nTous > 0x7F) platform::from_wide(platform::kPageDefault, pwszTexte, nUnites, szTexte, nUnites);
     szTexte[nUnites] = 0;
   }
 
@@ -175,9 +179,6 @@ int32_t RefuseNumerique(void*, void* pCible, uint32_t) {
   EcritDonnee(pCible, gclAllocateurNumerique.pclAlloue());
   return CR_TYPES_REFUSES;
 }
-int32_t nConversionTypeC(const void*, uint16_t, void*, uint16_t, uint32_t, uint32_t, bool) {
-  return CR_TYPES_REFUSES;
-}
 
 template <uint16_t... wCodes>
 struct Codes {};
@@ -259,15 +260,19 @@ constexpr SPaires gstPaires = [] {
   return t;
 }();
 
+Convertisseur pfnVoie(uint16_t wSource, uint16_t wCible) {
+  return gstPaires.tab[nRang(wCible)][nRang(wSource)];
+}
+
 }  // namespace
 
 int32_t nConversionDepassementEx(void* pSource, uint16_t wSource, void* pCible, uint16_t wCible,
                                  uint32_t nOptions) {
-  return gstPaires.tab[nRang(wCible)][nRang(wSource)](pSource, pCible, nOptions);
+  return pfnVoie(wSource, wCible)(pSource, pCible, nOptions);
 }
 
 int32_t nConversion(const void* pSource, uint16_t wSource, void* pCible, uint16_t wCible) {
-  return nConversionDepassementEx(const_cast<void*>(pSource), wSource, pCible, wCible, 0);
+  return pfnVoie(wSource, wCible)(const_cast<void*>(pSource), pCible, 0);
 }
 
 int32_t nConversionDepassement(const void* pSource, uint16_t wSource, void* pCible, uint16_t wCible) {

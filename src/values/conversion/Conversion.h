@@ -11,7 +11,7 @@
 ///   25         hours and minutes
 ///   28         a 16-bit count and the bytes, in a buffer of nTaille bytes, filled up with zeros
 /// Options are those of OptionTexteC; dates and times are only looked at with bVerifie.
-[[nodiscard]] int32_t nConversionTypeC(uint16_t wSource, uint16_t wCible, void* pCible, const void* pSource,
+[[nodiscard]] int32_t nConversionTypeC(const void* pSource, uint16_t wSource, void* pCible, uint16_t wCible,
                                        uint32_t nOptions, uint32_t nTaille, bool bVerifie);
 
 /// Makes the engine's conversions known to a component module that asks for them; 0 when it refuses.

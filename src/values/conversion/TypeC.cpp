@@ -6,7 +6,7 @@
 #include "foundation/strings/Conversions.h"
 #include "foundation/strings/codecs/DateTexte.h"
 #include "platform/formats.h"
-#include "values/Accesseur.h"
+#include "values/access/Accesseur.h"
 #include "values/calendar/TextesDateHeure.h"
 #include "values/conversion/Conversion.h"
 #include "values/conversion/Donnees.h"
@@ -133,7 +133,7 @@ int32_t nBufferC(const void* pSource, uint16_t wSource, void* pCible, uint32_t n
 
 }  // namespace
 
-int32_t nConversionTypeC(uint16_t wSource, uint16_t wCible, void* pCible, const void* pSource,
+int32_t nConversionTypeC(const void* pSource, uint16_t wSource, void* pCible, uint16_t wCible,
                          uint32_t nOptions, uint32_t nTaille, bool bVerifie) {
   if (!bAccepte(wSource, wCible)) return CR_TYPES_REFUSES;
   // The forms that are shorter than the engine's.
