@@ -31,12 +31,8 @@ class CResultat {
     if (m_pnMarques) *m_pnMarques |= MO_MONETAIRE;
     return CR_DEPASSEMENT;
   }
-  /// Takes over a string's block.
-  int32_t nPoseChaine(uint16_t wCode, CXChaine& chaine) {
-    nPose(wCode, chaine.pBloc());
-    chaine.Init();
-    return CR_OK;
-  }
+
+  uint32_t* pnMarques() const { return m_pnMarques; }
 
  private:
   void* m_pPlace;
@@ -119,19 +115,25 @@ int64_t nMillisecondes(const SHeureTexte& heure) {
   return st.nTemps;
 }
 
-int32_t nAjoute(uint16_t wPaire, const COperande& a, const COperande& b, uint32_t nOptions,
-                CResultat& resultat) {
+/// Texts or buffers.
+template <auto* pfnConcatene>
+int32_t nConcatene(uint16_t wCode, const COperande& a, const COperande& b, CResultat& resultat) {
   CXChaine chaine;
+  const int32_t nErreur = pfnConcatene(a.Chaine(), b.Chaine(), chaine, a.bCede());
+  if (nErreur) return nErreur;
+  resultat.nPose(wCode, chaine.pBloc());
+  chaine.Init();
+  return CR_OK;
+}
+
+int32_t nAjoute(uint16_t wPaire, const COperande& a, const COperande& b, CResultat& resultat) {
   switch (wPaire) {
     case Paire(zqChaîne, zqChaîne):
-    case Paire(zqChaîneUnicode, zqChaîneUnicode): {
-      const int32_t nErreur = CXChaine::nConcateneDans(a.Chaine(), b.Chaine(), chaine, nOptions);
-      return nErreur ? nErreur : resultat.nPoseChaine(static_cast<uint8_t>(wPaire), chaine);
-    }
-    case Paire(zqBuffer, zqBuffer): {
-      const int32_t nErreur = CXChaine::nConcateneOctetsDans(a.Chaine(), b.Chaine(), chaine, nOptions);
-      return nErreur ? nErreur : resultat.nPoseChaine(zqBuffer, chaine);
-    }
+      return nConcatene<CXChaine::nConcateneDans>(zqChaîne, a, b, resultat);
+    case Paire(zqChaîneUnicode, zqChaîneUnicode):
+      return nConcatene<CXChaine::nConcateneDans>(zqChaîneUnicode, a, b, resultat);
+    case Paire(zqBuffer, zqBuffer):
+      return nConcatene<CXChaine::nConcateneOctetsDans>(zqBuffer, a, b, resultat);
     case Paire(zqDate, zqDurée):
       return nDecale(a.Lit<zqDate>(), b.Lit<zqDurée>().nValeur / kMillisecondesJour, resultat);
     case Paire(zqHeure, zqDurée):
@@ -141,7 +143,7 @@ int32_t nAjoute(uint16_t wPaire, const COperande& a, const COperande& b, uint32_
     case Paire(zqDurée, zqDate):
     case Paire(zqDurée, zqHeure):
     case Paire(zqDurée, zqDateHeure):
-      return nAjoute(Paire(wPaire >> 8, zqDurée), b, a, 0, resultat);
+      return nAjoute(Paire(wPaire >> 8, zqDurée), b, a, resultat);
     case Paire(zqDurée, zqDurée):
       return resultat.nPoseDuree(Plus::nEntiers(a.Lit<zqDurée>().nValeur, b.Lit<zqDurée>().nValeur));
     default:
@@ -265,34 +267,32 @@ int32_t nOppose(uint16_t wType, const COperande& operande, CResultat& resultat) 
   }
 }
 
-}  // namespace
+using Calcul = int32_t(uint16_t wPaire, const COperande& a, const COperande& b, CResultat& resultat);
 
-int32_t nAdditionEx(void* pGauche, uint16_t wGauche, const void* pDroite, uint16_t wDroite, void* pResultat,
-                    uint16_t* pwResultat, uint32_t nOptions, uint32_t* pnMarques) {
-  COperande gauche(pGauche, wGauche), droite(pDroite, wDroite);
-  CResultat resultat(pResultat, pwResultat, pnMarques);
-  return nOpere(gstAddition, gauche, droite, nOptions, pnMarques, [&](uint16_t wPaire) {
-    return nAjoute(wPaire, gauche, droite, nOptions | gauche.bConverti(), resultat);
-  });
+template <Calcul* pfnCalcul>
+int32_t nCalcule(const SMatrice& matrice, COperande&& gauche, COperande&& droite, CResultat&& resultat) {
+  return nOpere(matrice, gauche, droite, resultat.pnMarques(),
+                [&](uint16_t wPaire) { return pfnCalcul(wPaire, gauche, droite, resultat); });
 }
 
-#define OPERATEUR(Nom, stMatrice, pfnCalcul)                                                                 \
+}  // namespace
+
+#define OPERATEUR(Nom, matrice, pfnCalcul)                                                                   \
   int32_t Nom(const void* pGauche, uint16_t wGauche, const void* pDroite, uint16_t wDroite, void* pResultat, \
               uint16_t* pwResultat, uint32_t* pnMarques) {                                                   \
-    COperande gauche(pGauche, wGauche), droite(pDroite, wDroite);                                            \
-    CResultat resultat(pResultat, pwResultat, pnMarques);                                                    \
-    return nOpere(stMatrice, gauche, droite, 0, pnMarques,                                                   \
-                  [&](uint16_t wPaire) { return pfnCalcul(wPaire, gauche, droite, resultat); });             \
+    return nCalcule<pfnCalcul>(matrice, {pGauche, wGauche}, {pDroite, wDroite},                              \
+                               {pResultat, pwResultat, pnMarques});                                          \
   }
+OPERATEUR(nAddition, gstAddition, nAjoute)
 OPERATEUR(nSoustraction, gstSoustraction, nSoustrait)
 OPERATEUR(nMultiplication, gstMultiplication, nMultiplie)
 OPERATEUR(nDivision, gstDivision, nDivise)
 OPERATEUR(nModulo, gstModulo, nReste)
 
-int32_t nAddition(const void* pGauche, uint16_t wGauche, const void* pDroite, uint16_t wDroite,
-                  void* pResultat, uint16_t* pwResultat, uint32_t* pnMarques) {
-  return nAdditionEx(const_cast<void*>(pGauche), wGauche, pDroite, wDroite, pResultat, pwResultat, 0,
-                     pnMarques);
+int32_t nAdditionEx(void* pGauche, uint16_t wGauche, const void* pDroite, uint16_t wDroite, void* pResultat,
+                    uint16_t* pwResultat, uint32_t nOptions, uint32_t* pnMarques) {
+  return nCalcule<nAjoute>(gstAddition, {pGauche, wGauche, (nOptions & 1) != 0}, {pDroite, wDroite},
+                           {pResultat, pwResultat, pnMarques});
 }
 
 int32_t nNegation(const void* pOperande, uint16_t wOperande, void* pResultat, uint16_t* pwResultat,
@@ -301,6 +301,6 @@ int32_t nNegation(const void* pOperande, uint16_t wOperande, void* pResultat, ui
   if (!wType) return CR_OPERATION_REFUSEE;
   COperande operande(pOperande, wOperande);
   CResultat resultat(pResultat, pwResultat, pnMarques);
-  const int32_t nConversion = operande.nConvertit(wType, 0, pnMarques, MO_GAUCHE);
+  const int32_t nConversion = operande.nConvertit(wType, pnMarques, MO_GAUCHE);
   return nConversion >= CR_MEMOIRE ? nConversion : std::max(nConversion, nOppose(wType, operande, resultat));
 }

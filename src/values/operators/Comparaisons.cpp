@@ -102,7 +102,7 @@ std::optional<int32_t> nCompare(Question eQuestion, uint16_t wPaire, const COper
 template <class Resultat>
 int32_t nOrdonne(COperande&& gauche, COperande&& droite, int32_t* pnResultat, uint32_t* pnMarques,
                  Question eQuestion, Resultat resultat) {
-  return nOpere(gstComparaison, gauche, droite, 0, pnMarques, [&](uint16_t wPaire) -> int32_t {
+  return nOpere(gstComparaison, gauche, droite, pnMarques, [&](uint16_t wPaire) -> int32_t {
     const std::optional<int32_t> nOrdre = nCompare(eQuestion, wPaire, gauche, droite);
     if (!nOrdre) return CR_INCOMPARABLES;
     *pnResultat = resultat(*nOrdre);
@@ -142,7 +142,7 @@ struct SComparaisonSouple {
 
 int32_t nCompareSouple(COperande&& gauche, COperande&& droite, int32_t* pnResultat, uint32_t* pnMarques,
                        const SComparaisonSouple& stComparaison) {
-  return nOpere(gstComparaison, gauche, droite, 0, pnMarques, [&](uint16_t wPaire) -> int32_t {
+  return nOpere(gstComparaison, gauche, droite, pnMarques, [&](uint16_t wPaire) -> int32_t {
     const auto pfnCompare = wPaire == Paire(zqChaîne, zqChaîne)                 ? stComparaison.pfnTextes
                             : wPaire == Paire(zqChaîneUnicode, zqChaîneUnicode) ? stComparaison.pfnUnicode
                             : wPaire == Paire(zqBuffer, zqBuffer)               ? stComparaison.pfnBuffers
@@ -159,9 +159,9 @@ int32_t nCompareSouple(COperande&& gauche, COperande&& droite, int32_t* pnResult
 template <class Combine>
 int32_t nCombine(COperande&& gauche, COperande&& droite, int32_t* pnResultat, uint32_t* pnMarques,
                  Combine combine) {
-  const int32_t nGauche = gauche.nConvertit(zqBooléen, 0, pnMarques, MO_GAUCHE);
+  const int32_t nGauche = gauche.nConvertit(zqBooléen, pnMarques, MO_GAUCHE);
   if (nGauche >= CR_MEMOIRE) return nGauche;
-  const int32_t nDroite = droite.nConvertit(zqBooléen, 0, pnMarques, MO_DROITE);
+  const int32_t nDroite = droite.nConvertit(zqBooléen, pnMarques, MO_DROITE);
   if (nDroite >= CR_MEMOIRE) return nDroite;
   *pnResultat = combine(gauche.Lit<zqBooléen>() != 0, droite.Lit<zqBooléen>() != 0);
   return std::max(nGauche, nDroite);
@@ -198,7 +198,7 @@ OPERATEUR(nOULogique, nCombine, [](bool a, bool b) { return a || b; })
 
 int32_t nNONLogique(const void* pOperande, uint16_t wOperande, int32_t* pnResultat, uint32_t* pnMarques) {
   COperande operande(pOperande, wOperande);
-  const int32_t nStatut = operande.nConvertit(zqBooléen, 0, pnMarques, MO_GAUCHE);
+  const int32_t nStatut = operande.nConvertit(zqBooléen, pnMarques, MO_GAUCHE);
   if (nStatut < CR_MEMOIRE) *pnResultat = operande.Lit<zqBooléen>() == 0;
   return nStatut;
 }
