@@ -99,7 +99,6 @@ SERVICE(int32_t, nAppelleProcedure, (const STReferenceObjet*, STBlocCode*, uint3
 SERVICE(bool, bAppelleProcedureParNom, (const char*, uint32_t, bool, uint32_t))
 SERVICE(bool, nAppelleConstructeur, (const STReferenceObjet&, int32_t, uint32_t))
 SERVICE(bool, bExecuteAppelsDifferes, (uint32_t))
-SERVICE(void, RangeValeurRetour, ())
 SERVICE(bool, bTermineResultatProcedure, ())
 SERVICE(bool, bChercheProcedure, (STRechercheProcedure&, CXError*))
 SERVICE(STBlocCode*, pclChercheBlocCodeContexte, (const SCleCode&))
@@ -184,6 +183,11 @@ ABSENTE(void, CContexteExecution::RestaureTraitements, (std::vector<CTraitementD
 
 // Threads
 ABSENTE(int32_t, nPrendVerrou, (stVerrouThread&, CContexteThreadExec&, CXError*))
+[[gnu::weak]] bool bAttendVerrouCode(CVM& vm, CModuleCode&, bool&) {
+  vm.m_clErreur.SetErreur(1001);
+  vm.m_clErreur.AjouteInfoDevTexte("bAttendVerrouCode");
+  return false;
+}
 ABSENTE(void, LibereVerrou, (stVerrouThread&))
 ABSENTE(void, RetireAttenteVerrou, (CContexteThreadExec&))
 

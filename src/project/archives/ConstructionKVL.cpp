@@ -55,12 +55,13 @@ bool CKVL::bCree(uint32_t nDrapeaux) {
 }
 
 bool CKVL::bCreeCopie(CKVL& source) {
-  SEnteteKVL entete = source.Entete();
-  if (!bCree(entete.nDrapeaux & ~(DK_PATCHS | DK_COMPAGNON))) return false;
+  const uint32_t nDrapeaux = source.Entete().nDrapeaux & ~(DK_PATCHS | DK_COMPAGNON);
+  if (!bCree(nDrapeaux)) return false;
+  SEnteteKVL& entete = Entete();
+  entete = source.Entete();
   entete.nVersion = kVersionKVL;
-  entete.nDrapeaux = Entete().nDrapeaux;
+  entete.nDrapeaux = nDrapeaux;
   entete.blocA = entete.blocB = {};
-  Entete() = std::move(entete);
   for (uint32_t i = 0; i < source.nGetNombre(); ++i) {
     const STElementKVL& element = *source.pclGetElement(i);
     STElementKVL& copie =
@@ -76,6 +77,17 @@ bool CKVL::bCreeCopie(CKVL& source) {
 bool CKVL::bEcrit(const void* pOctets, uint32_t nOctets, SBlocKVL& bloc) {
   if (!m_pDonnees) return bEchec(28008, m_erreur);  // not begun
   return m_pDonnees->bAjoute(pOctets, nOctets, bloc, m_erreur);
+}
+
+/// Adds a main part as the flags of its element want it.
+bool CKVL::bEcritPartie(uint32_t nDrapeaux, const void* pOctets, uint32_t nOctets, SBlocKVL& bloc) {
+  if (nDrapeaux & DE_REFERENCE) return true;  // the bytes are those of another element
+  if (!(nDrapeaux & kEncodage)) return bEcrit(pOctets, nOctets, bloc);
+  CXSerialBuffer buffer(pOctets, nOctets);
+  if (nDrapeaux & DE_COMPRESSE) buffer.SetCompression(true);
+  if (nDrapeaux & DE_BROUILLE) buffer.SetCle(kszCleArchive);
+  const uint32_t nCode = buffer.nEncodeEtRembobine();
+  return bEcrit(buffer.pContenu(), nCode, bloc);
 }
 
 /// Adds a language to an element, which is made when it is new. One that is there already stays.
@@ -95,16 +107,7 @@ bool CKVL::bAjoute(const SAjoutKVL& stAjout, Liste liste, uint32_t nDrapeaux, co
   if (bLueSurPlace) nDrapeaux &= ~kEncodage;
 
   SBlocKVL bloc;
-  if (nDrapeaux & DE_REFERENCE) {
-  } else if (liste == PARTIES && nDrapeaux & kEncodage) {
-    CXSerialBuffer buffer(pOctets, nOctets);
-    if (nDrapeaux & DE_COMPRESSE) buffer.SetCompression(true);
-    if (nDrapeaux & DE_BROUILLE) buffer.SetCle(kszCleArchive);
-    const uint32_t nCode = buffer.nEncodeEtRembobine();
-    if (!bEcrit(buffer.pContenu(), nCode, bloc)) return false;
-  } else if (!bEcrit(pOctets, nOctets, bloc)) {
-    return false;
-  }
+  if (!bEcritPartie(liste == PARTIES ? nDrapeaux : 0, pOctets, nOctets, bloc)) return false;
   if (!pclElement) {
     pclElement =
         &Index().Ajoute(stAjout.pszNom, stAjout.pszNomPhysique, stAjout.pszGroupe, stAjout.nGenre, *this);
@@ -118,7 +121,8 @@ bool CKVL::bAjoute(const SAjoutKVL& stAjout, Liste liste, uint32_t nDrapeaux, co
 bool CKVL::bAjoutePartie(const SAjoutKVL& stAjout, const void* pOctets, uint32_t nOctets) {
   const char* const pszChemin = stAjout.pszNomPhysique;
   const bool bCompresse = stAjout.nOptions & kCompresseAjout && pszChemin && *pszChemin && !bImage(pszChemin);
-  return bAjoute(stAjout, PARTIES, bCompresse ? stAjout.nOptions | DE_COMPRESSE : stAjout.nOptions, pOctets, nOctets);
+  return bAjoute(stAjout, PARTIES, bCompresse ? stAjout.nOptions | DE_COMPRESSE : stAjout.nOptions, pOctets,
+                 nOctets);
 }
 
 bool CKVL::bAjoutePartie(const SAjoutKVL& stAjout, CXSerialBuffer& buffer) {
@@ -128,7 +132,8 @@ bool CKVL::bAjoutePartie(const SAjoutKVL& stAjout, CXSerialBuffer& buffer) {
 
 bool CKVL::bAjouteAnnexe(const SAjoutKVL& stAjout, const void* pOctets, uint32_t nOctets) {
   const bool bType = stAjout.nOptions & DE_TYPE;
-  return bAjoute(stAjout, ANNEXES, bType ? stAjout.nOptions : stAjout.nOptions | DE_TYPE_INCONNU, pOctets, nOctets);
+  return bAjoute(stAjout, ANNEXES, bType ? stAjout.nOptions : stAjout.nOptions | DE_TYPE_INCONNU, pOctets,
+                 nOctets);
 }
 
 bool CKVL::bAjouteFichier(const SAjoutKVL& stAjout, const char* pszFichier) {
@@ -153,10 +158,9 @@ int32_t CKVL::bAjouteConteneur(const char* pszFichier) {
   CKVFile fichier(kTypeConteneur);
   SBlocKVL bloc;
   if (!m_pDonnees) return bEchec(28008, m_erreur);
-  if (fichier.bOuvre(pszFichier, platform::kRead, kPartageTout, platform::kOpenExisting)) {
-    return fichier.bPositionne(fichier.Entete().nTaille, 0) &&
-           m_pDonnees->bAjouteReste(fichier.Stream(), bloc, m_erreur);
-  }
+  if (fichier.bOuvre(pszFichier, platform::kRead, kPartageTout, platform::kOpenExisting) &&
+      fichier.bPositionne(fichier.Entete().nTaille, 0))
+    return m_pDonnees->bAjouteReste(fichier.Stream(), bloc, m_erreur);
   m_erreur.Copie(*fichier.pclGetErreurBis());
   return false;
 }
@@ -203,13 +207,8 @@ int32_t CKVL::nAjouteValeur(uint32_t nValeur) {
   return nIndice;
 }
 
-/// Writes everything before the data.
-bool CKVL::bEcritEntete(CKVFile& fichier) {
-  gnVersionMineureEntete = Entete().nMineure;
-  uint64_t nPosition = 0;
-  const bool bEcrit = fichier.bEcritEnteteDefaut(nPosition);
-  gnVersionMineureEntete = 0;
-
+/// Writes the whole archive into a new file.
+bool CKVL::bEcritFichier(const char* pszChemin) {
   CXSerialBuffer entete, bloc, index;
   Entete().EcritBloc(bloc);
   Index().Ecrit(index);
@@ -218,7 +217,18 @@ bool CKVL::bEcritEntete(CKVFile& fichier) {
   entete.Ecrit64(m_pDonnees->nTaille());
   EcritCode(entete, index);
   entete.__FluxEcritU32(0);  // a reserved area
-  return bEcrit && fichier.bEcrit(entete.pContenu(), entete.nTaille(), nullptr);
+
+  CKVFile fichier(kGenreKVL);
+  gnVersionMineureEntete = Entete().nMineure;
+  const bool bCree =
+      fichier.bOuvre(pszChemin, platform::kRead | platform::kWrite, 0, platform::kCreateAlways);
+  gnVersionMineureEntete = 0;
+  if (bCree && fichier.bEcrit(entete.pContenu(), entete.nTaille(), nullptr)) {
+    if (!m_pDonnees->bCopieVers(fichier.Stream(), m_erreur)) return false;
+    if (fichier.bVideTampons()) return true;
+  }
+  m_erreur.Copie(*fichier.pclGetErreurBis());
+  return false;
 }
 
 // The new archive is written beside the old one, which it replaces once it is whole.
@@ -227,21 +237,15 @@ int32_t CKVL::bEnregistre(const char* pszChemin) {
   char szCible[platform::kMaxPath + 1];
   std::string temporaire;
   if (!platform::full_path(pszChemin, szCible, sizeof szCible)) {
-    return bEchec(28140, m_erreur, platform::last_error());
+    return bEchec(28140, m_erreur, platform::last_error(), pszChemin);
   }
   const std::string dossier(DecoupeChemin(szCible).LecteurRepertoire());
   if (!bGetNomFichierTemp(temporaire, dossier.c_str(), "KVL", &m_erreur)) return false;
   platform::remove_file(temporaire.c_str());  // only its name is needed: its rights are too narrow
 
-  CKVFile fichier(kGenreKVL);
-  bool bEcrit = fichier.CXStreamDelegue::bOuvre(temporaire.c_str(), platform::kRead | platform::kWrite, 0,
-                                                platform::kCreateAlways, 0, nullptr) &&
-                bEcritEntete(fichier);
-  if (bEcrit) bEcrit = m_pDonnees->bCopieVers(fichier.Stream(), m_erreur) && fichier.bVideTampons();
-  if (!bEcrit && !m_erreur.bErreur()) m_erreur.Copie(*fichier.pclGetErreurBis());
-  fichier.Ferme();
+  bool bEcrit = Protege([&] { return bEcritFichier(temporaire.c_str()); });
   if (bEcrit && !platform::move_file(temporaire.c_str(), szCible)) {
-    bEcrit = bEchec(28140, m_erreur, platform::last_error());
+    bEcrit = bEchec(28140, m_erreur, platform::last_error(), szCible);
   }
   if (!bEcrit) {
     platform::remove_file(temporaire.c_str());

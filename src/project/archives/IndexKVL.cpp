@@ -141,6 +141,10 @@ bool CIndexKVL::bLit(std::unique_ptr<CXSerialBuffer> pOctets, uint32_t nVersion,
   CXSerialBuffer& buffer = *m_pOctets;
   uint32_t nNombre;
   buffer.__FluxLitU32(nNombre);
+  constexpr uint32_t kPlusPetit = 14;
+  const uint32_t nPlaces = std::min(nNombre, buffer.nReste() / kPlusPetit) + 1;
+  m_tableNoms.Vide(nPlaces);
+  m_tableFichiers.Vide(nPlaces);
   for (; nNombre; --nNombre) {
     STElementKVL& element = m_tabElements.emplace_back();
     const uint32_t nFin = nVersion >= 30 ? buffer.nLitTailleBloc() : buffer.nTaille();
@@ -228,6 +232,7 @@ STElementKVL* CIndexKVL::pclChercheParChemin(const char* pszChemin) {
 
 STElementKVL* CIndexKVL::pclChercheParIdentifiant(uint64_t nIdentifiant) {
   if (nIdentifiant == 0) return tabPlaces[PROJET];
+  if (nIdentifiant == kSansIdentifiant) return nullptr;
   const auto p = std::ranges::find(m_tabElements, nIdentifiant, &STElementKVL::nIdentifiant);
   return p == m_tabElements.end() ? nullptr : &*p;
 }

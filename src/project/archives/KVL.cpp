@@ -11,6 +11,18 @@ namespace {
 
 constexpr uint32_t kEncodageEntete = DE_COMPRESSE | DE_BROUILLE;
 
+constexpr int kPositions[] = {
+#define OPERATION(nPosition, Resultat, Nom, Arguments) nPosition,
+#include "project/archives/OperationsKVL.def"
+};
+constexpr bool bPositionsJustes() {
+  for (int i = 0; i < 150; ++i) {
+    if (kPositions[i] != i + 6) return false;
+  }
+  return true;
+}
+static_assert(std::size(kPositions) == 150 && bPositionsJustes());
+
 }  // namespace
 
 CKVL::CKVL() {
@@ -20,10 +32,10 @@ CKVL::CKVL() {
 CKVL::~CKVL() = default;
 
 /// Reports a failure that no file has reported.
-bool CKVL::bEchec(uint32_t nMessage, CXError& erreur, uint32_t nErreurSysteme) const {
+bool CKVL::bEchec(uint32_t nMessage, CXError& erreur, uint32_t nErreurSysteme, const char* pszFichier) const {
   erreur.Vide();
   CommenceRapport(erreur, nErreurSysteme);
-  FinitRapport(erreur, nMessage, pszGetNomFichier());
+  FinitRapport(erreur, nMessage, pszFichier ? pszFichier : pszGetNomFichier());
   return false;
 }
 
@@ -119,6 +131,7 @@ void CKVL::SetIncluant(const STElementKVL& element) {
 }
 
 bool CKVL::bOuvreElement(STElementKVL& element, uint32_t nOptions, CXError& erreur) {
+  erreur.Vide();
   const SPlaceKVL place = Place(element, PARTIES, 0);
   if (!place.pPartie) return bEchecRessource(element, "Echec ouverture", erreur);
   CKVL& incluante = *place.pclElement->pclKVL;
@@ -229,6 +242,7 @@ void CKVL::FermeFichier() {
   if (Contenu().pclCompagnon) Contenu().pclCompagnon->FermeFichier();
   m_fichier.Ferme();
   m_pclMemoire = nullptr;
+  m_avance = {};
 }
 
 void CKVL::LibereFichier(uint32_t nMode) {
@@ -249,4 +263,20 @@ bool CKVL::bRouvre(uint32_t nMode, CXError& erreur) {
   erreur.AjouteErreur(1029, pszGetNomFichier());
   erreur.AjouteInfoDev("Réouverture de la KVL : %1", pszGetNomFichier());
   return false;
+}
+
+bool bLitVersionsKVL(const char* pszChemin, uint64_t nDebut, uint32_t& nDeploiement, uint32_t& nMinimal) {
+  CKVL archive;
+  if (!archive.bOuvreOptions(pszChemin, nDebut, OK_PARTAGE | OK_SEULE)) return false;
+  nDeploiement = archive.nGetDeploiement();
+  nMinimal = archive.nGetDeploiementMinimal();
+  return true;
+}
+
+int32_t nInfoVersionKVL(const char* pszChemin, uint64_t nDebut) {
+  uint32_t nDeploiement, nMinimal;
+  if (!bLitVersionsKVL(pszChemin, nDebut, nDeploiement, nMinimal)) return 0;
+  if (nDeploiement < kVersionDeploiementMinimale) return 10;
+  if (nMinimal > kVersionDeploiement) return 11;
+  return nDeploiement <= kVersionDeploiement ? 1 : 2;
 }

@@ -78,19 +78,13 @@ struct SPlaceKVL {
 /// A library archive: the compiled elements of a project with their resources, read from a file or a part of
 /// one, from a module's resources, from memory or from another stream; or a new one in the making.
 ///
-/// Several threads may search and read an archive. Its elements stay valid while it lives, whatever happens
-/// to the file. Archives are built, and their headers changed, by one thread.
+/// Several threads may search and read an archive, each with an error object of its own. Its elements stay
+/// valid while it lives, whatever happens to the file. Archives are built, and their headers changed, by one
+/// thread.
 class CKVL : public IKVL {
  public:
-#define OPERATION(nPosition, Resultat, Nom, Arguments) Resultat Nom Arguments override;
-#define REPONSE(nPosition, Resultat, Nom, Arguments, Reponse)                     \
-  Resultat Nom Arguments override {                                               \
-    return Protege([&]() -> Resultat { return static_cast<Resultat>(Reponse); }); \
-  }
-#include "project/archives/OperationsKVL.def"
-
   CKVL();
-  virtual ~CKVL();  // behind the table that modules know
+  virtual ~CKVL();  // stands behind the table that modules know
   CKVL(const CKVL&) = delete;
   CKVL& operator=(const CKVL&) = delete;
 
@@ -105,21 +99,11 @@ class CKVL : public IKVL {
   bool bRouvre(uint32_t nMode, CXError& erreur);  // before loads; nothing while the file is open
   void LibereFichier(uint32_t nMode);             // after them
 
-  const char* pszGetNomFichier() const {
-    return m_nomFichier.c_str();
-  }  // empty when it is no file
-  uint64_t nGetDebut() const {
-    return m_nDebut;
-  }
-  SEnteteKVL& Entete() {
-    return Contenu().entete;
-  }
-  CIndexKVL& Index() {
-    return Contenu().index;
-  }
-  bool bDrapeau(uint32_t nDrapeau) {
-    return Entete().nDrapeaux & nDrapeau;
-  }
+  const char* pszGetNomFichier() const { return m_nomFichier.c_str(); }  // empty when it is no file
+  uint64_t nGetDebut() const { return m_nDebut; }
+  SEnteteKVL& Entete() { return Contenu().entete; }
+  CIndexKVL& Index() { return Contenu().index; }
+  bool bDrapeau(uint32_t nDrapeau) { return Entete().nDrapeaux & nDrapeau; }
 
   // Searches, in the patches first. Without a name they go by the path.
   STElementKVL* pclChercheElement(const char* pszNom, const char* pszChemin, const char* pszGroupe);
@@ -140,7 +124,8 @@ class CKVL : public IKVL {
   bool bLitBloc(STElementKVL& element, SBlocKVL STElementKVL::*pBloc, CXBlocMemoire& bloc, CXError& erreur);
   bool bLitBlocGlobal(CXBlocMemoire& bloc, CXError& erreur);
   int32_t nLitElementDemande(STDemandeElement& stDemande, CXError& erreur);  // 0 done, 1 not here, 2 failed
-  CXKVLElement* pclCreeFluxElement(STElementKVL& element);  // the caller has its only reference
+  CXKVLElement* pclCreeFluxElement(STElementKVL& element,
+                                   CXError& erreur);  // the caller has its only reference
 
   // Building. Errors are in pclGetErreur.
   bool bCree(uint32_t nDrapeaux);
@@ -164,6 +149,12 @@ class CKVL : public IKVL {
     std::vector<std::unique_ptr<CKVL>> tabPatchs;  // the highest level first
     std::unique_ptr<CKVL> pclCompagnon;
   };
+  /// A piece of the file that was read ahead.
+  struct SAvance {
+    std::vector<uint8_t> tabOctets;
+    uint64_t nPosition = 0;
+    uint64_t nSuite = 0;  // where the last read ended
+  };
   enum ELecture { REFUSEE, INCHANGEE, LUE };
 
   template <class Action>
@@ -175,13 +166,12 @@ class CKVL : public IKVL {
       return decltype(action())();
     }
   }
-  bool bEchec(uint32_t nMessage, CXError& erreur, uint32_t nErreurSysteme = 0) const;
+  bool bEchec(uint32_t nMessage, CXError& erreur, uint32_t nErreurSysteme = 0,
+              const char* pszFichier = nullptr) const;
   bool bEchecFichier(CXError& erreur);
   static bool bEchecRessource(const STElementKVL& element, const char* pszEtape, CXError& erreur);
 
-  SContenuKVL& Contenu() const {
-    return *m_pContenu.load(std::memory_order_acquire);
-  }
+  SContenuKVL& Contenu() const { return *m_pContenu.load(std::memory_order_acquire); }
   void Publie(std::unique_ptr<SContenuKVL> pContenu);
   bool bOuvreFichier(CXError& erreur);
   bool bOuvreMemoire(void* pOctets, uint32_t nOctets, uint64_t nDebut, CXError& erreur);
@@ -196,12 +186,8 @@ class CKVL : public IKVL {
   void SetDrapeau(uint32_t nDrapeau, bool bMis) {
     Entete().nDrapeaux = bMis ? Entete().nDrapeaux | nDrapeau : Entete().nDrapeaux & ~nDrapeau;
   }
-  void SetTexte(int nTexte, const char* pszTexte) {
-    Entete().tabTextes[nTexte].Affecte(pszTexte);
-  }
-  const char* pszTexte(int nTexte) {
-    return Entete().tabTextes[nTexte].psz();
-  }
+  void SetTexte(int nTexte, const char* pszTexte) { Entete().tabTextes[nTexte].Affecte(pszTexte); }
+  const char* pszTexte(int nTexte) { return Entete().tabTextes[nTexte].psz(); }
   void SetBlocEntete(int nBloc, const void* pOctets, uint32_t nOctets) {
     Entete().tabBlocs[nBloc].assign(static_cast<const char*>(pOctets), nOctets);
   }
@@ -220,11 +206,10 @@ class CKVL : public IKVL {
   CKVLChargee* pclChargeVoisine(const char* pszNom, CXError& erreur);
   STElementKVL* pclSuitReference(STElementKVL& element, CXError& erreur);
   STElementKVL* pclResoutReference(STElementKVL& element, CXError& erreur);
-  bool bActuel(const STElementKVL& element) {
-    return element.pclIndex == &Index();
-  }
+  bool bActuel(const STElementKVL& element) { return element.pclIndex == &Index(); }
   STElementKVL* pclActuel(STElementKVL& element);
   uint32_t nEncodage(const STElementKVL& element);
+  bool bLitBrut(uint64_t nPosition, uint8_t* pOctets, uint32_t nOctets);
   bool bLitOctets(const SBlocKVL& place, uint32_t nEncodage, CXBlocMemoire& bloc, CXError& erreur);
   template <class Choix>
   bool bLit(STElementKVL& element, bool bPrincipale, CXBlocMemoire& bloc, CXError& erreur, Choix choix);
@@ -232,19 +217,21 @@ class CKVL : public IKVL {
   bool bLitLangue(STElementKVL& element, Liste liste, uint32_t nPartie, CXBlocMemoire& bloc, CXError& erreur);
 
   bool bEcrit(const void* pOctets, uint32_t nOctets, SBlocKVL& bloc);
+  bool bEcritPartie(uint32_t nDrapeaux, const void* pOctets, uint32_t nOctets, SBlocKVL& bloc);
   bool bAjoute(const SAjoutKVL& stAjout, Liste liste, uint32_t nDrapeaux, const void* pOctets,
                uint32_t nOctets);
   STElementKVL* pclAjoute(const char* pszNom, uint32_t nGenre);
   bool bSetBloc(const char* pszNom, uint32_t nGenre, SBlocKVL STElementKVL::*pBloc, const void* pOctets,
                 uint32_t nOctets);
   bool bMarque(const char* pszNom, uint32_t nGenre, uint32_t nDrapeau);
-  bool bEcritEntete(CKVFile& fichier);
+  bool bEcritFichier(const char* pszChemin);
 
   std::recursive_mutex m_verrou;  // around everything that uses the file
   CKVFile m_fichier{kGenreKVL};
   CXMemStream* m_pclMemoire = nullptr;  // its stream, when it lies in memory
   std::string m_nomFichier;
   uint64_t m_nTailleFichier = 0;
+  SAvance m_avance;
   uint64_t m_nDebut = 0;
   uint32_t m_nOptions = 0;
   std::atomic<bool> m_bRendu = false;  // the file is given back after every load
@@ -257,4 +244,17 @@ class CKVL : public IKVL {
   std::vector<CKVLChargee*> m_tabReferencees;
   std::unique_ptr<CDonneesKVL> m_pDonnees;  // of a new archive
   CXError m_erreur;
+
+ public:
+#define OPERATION(nPosition, Resultat, Nom, Arguments) Resultat Nom Arguments override;
+#define REPONSE(nPosition, Resultat, Nom, Arguments, Reponse)                     \
+  Resultat Nom Arguments override {                                               \
+    return Protege([&]() -> Resultat { return static_cast<Resultat>(Reponse); }); \
+  }
+#include "project/archives/OperationsKVL.def"
 };
+
+/// The deployment versions that an archive tells. False: it cannot be read.
+bool bLitVersionsKVL(const char* pszChemin, uint64_t nDebut, uint32_t& nDeploiement, uint32_t& nMinimal);
+/// 0: not readable; 10: too old for this engine; 11: it wants a newer one; 1: fine; 2: made for a newer one.
+int32_t nInfoVersionKVL(const char* pszChemin, uint64_t nDebut);

@@ -105,7 +105,7 @@ int32_t CXKVLElement::bSeek(CXError* pclErreur, int64_t nDeplacement, uint32_t n
 }
 
 int64_t CXKVLElement::nGetTaille(CXError* pclErreur) {
-  return bAttache(pclErreur) ? m_element.nTaille : -1;
+  return bAttache(pclErreur) ? int64_t{m_element.nTaille} : -1;
 }
 
 int32_t CXKVLElement::bLitLigne(CXError* pclErreur, char* pszLigne, uint32_t nCapacite, int32_t* pbCoupee,

@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "foundation/streams/paths/Chemins.h"
-#include "foundation/strings/locale/Comparaison.h"
 #include "project/archives/KVL.h"
 #include "project/archives/KVLElement.h"
 #include "project/archives/LanguesRepli.h"
@@ -122,6 +121,8 @@ STElementKVL* CKVL::pclSuitReference(STElementKVL& element, CXError& erreur) {
 
 STElementKVL* CKVL::pclResoutReference(STElementKVL& element, CXError& erreur) {
   constexpr int kRenvoisMax = 8;  // libraries may refer to each other in a circle
+  if (!(element.nDrapeaux & DE_REFERENCE)) return &element;
+  erreur.Vide();
   STElementKVL* p = &element;
   CKVL* pclKVL = this;
   for (int i = 0; p && p->nDrapeaux & DE_REFERENCE; ++i) {
@@ -166,6 +167,27 @@ uint32_t CKVL::nEncodage(const STElementKVL& element) {
   return bDrapeau(DK_COMPRESSE) ? +DE_COMPRESSE : 0;
 }
 
+/// Who reads one element after the other gets small ones from a larger piece of the file.
+bool CKVL::bLitBrut(uint64_t nPosition, uint8_t* pOctets, uint32_t nOctets) {
+  constexpr uint32_t kAvance = 131072;
+  auto& [tabAvance, nDebut, nSuite] = m_avance;
+  const uint64_t nFin = nPosition + nOctets;
+  const bool bSuite = std::exchange(nSuite, nFin) == nPosition;
+  if (!bSuite || nOctets > kAvance / 8 || m_nomFichier.empty()) {
+    return m_fichier.bLitA(nPosition, pOctets, nOctets, nullptr);
+  }
+  if (nPosition < nDebut || nFin > nDebut + tabAvance.size()) {
+    uint32_t nLus = 0;
+    tabAvance.resize(kAvance);
+    const bool bLue = m_fichier.bLitA(nPosition, tabAvance.data(), kAvance, &nLus) && nLus >= nOctets;
+    tabAvance.resize(bLue ? nLus : 0);
+    nDebut = nPosition;
+    if (!bLue) return m_fichier.bLitA(nPosition, pOctets, nOctets, nullptr);  // which reports the failure
+  }
+  memcpy(pOctets, &tabAvance[nPosition - nDebut], nOctets);
+  return true;
+}
+
 bool CKVL::bLitOctets(const SBlocKVL& place, uint32_t nEncodage, CXBlocMemoire& bloc, CXError& erreur) {
   const uint64_t nBase = Contenu().nBase;
   const uint64_t nReste = m_nTailleFichier - std::min(m_nTailleFichier, nBase);
@@ -177,8 +199,7 @@ bool CKVL::bLitOctets(const SBlocKVL& place, uint32_t nEncodage, CXBlocMemoire& 
     if (!lus.SetContenu(buffer.pContenu(), buffer.nTaille())) throw std::bad_alloc();
   } else if (place.nTaille) {
     if (!lus.SetTaille(place.nTaille)) throw std::bad_alloc();
-    if (!m_fichier.bLitA(nBase + place.nPosition, lus.pDonnees(), place.nTaille, nullptr))
-      return bEchecFichier(erreur);
+    if (!bLitBrut(nBase + place.nPosition, lus.pDonnees(), place.nTaille)) return bEchecFichier(erreur);
   }
   bloc.Echange(lus);
   return true;
@@ -245,6 +266,7 @@ bool CKVL::bPrepareLecture(STElementKVL& element, CXError& erreur) {
 }
 
 int32_t CKVL::nLitElementDemande(STDemandeElement& stDemande, CXError& erreur) {
+  erreur.Vide();
   if (m_bRendu && !bRouvre(0, erreur)) return 2;
   stDemande.pclElement = stDemande.nIdentifiant == kSansIdentifiant
                              ? pclChercheElement(nullptr, stDemande.pszChemin, nullptr)
@@ -264,9 +286,11 @@ bool CKVL::bLitDonnees(STElementKVL& element, const STDemandeElement& stDemande,
          bEchecRessource(element, "Echec ressource", erreur);
 }
 
-CXKVLElement* CKVL::pclCreeFluxElement(STElementKVL& element) {
-  const SPlaceKVL place = Place(element, PARTIES, 0);
-  CKVL& kvl = place.pPartie ? *place.pclElement->pclKVL : *this;
+CXKVLElement* CKVL::pclCreeFluxElement(STElementKVL& element, CXError& erreur) {
+  STElementKVL* const pclElement = pclResoutReference(element, erreur);
+  if (!pclElement) return nullptr;
+  const SPlaceKVL place = Place(*pclElement, PARTIES, 0);
+  CKVL& kvl = *(place.pPartie ? place.pclElement : pclElement)->pclKVL;
   const VerrouPartage verrou(kvl.m_verrou);
   return new CXKVLElement({.pOuverture = kvl.m_pOuverture,
                            .nomArchive = kvl.m_nomFichier,

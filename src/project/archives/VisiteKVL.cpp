@@ -100,7 +100,7 @@ bool CVisite::bNouvelle(const CKVL& kvl) {
 }
 
 bool CVisite::bTropProfond(const CKVL& kvl, uint32_t nNiveau) {
-  constexpr uint32_t kNiveauMax = 16;
+  constexpr uint32_t kNiveauMax = 64;
   if (nNiveau > kNiveauMax) m_erreur.SetErreur(1111, kvl.pszGetNomFichier());
   return nNiveau > kNiveauMax;
 }
@@ -149,6 +149,8 @@ int32_t CVisite::nVisiteIncluse(STElementKVL& element, uint32_t nNiveau) {
 }
 
 int32_t CVisite::nVisiteComposants(CKVL& kvl, uint32_t nNiveau) {
+  const std::string dossier(DecoupeChemin(kvl.pszGetNomFichier()).LecteurRepertoire());
+  if (dossier.empty()) return RV_CONTENU;  // it is no file
   std::vector<STReferenceComposant> tabReferences;
   if (!bLitListeComposants(tabReferences, kvl.Entete().tabBlocs[1])) {
     m_erreur.SetErreur(1111, kvl.pszGetNomFichier());
@@ -157,8 +159,7 @@ int32_t CVisite::nVisiteComposants(CKVL& kvl, uint32_t nNiveau) {
   int32_t nSuite = RV_CONTENU;
   for (const STReferenceComposant& st : tabReferences) {
     // A component may be missing: it is only needed when the program loads it.
-    std::string chemin(DecoupeChemin(kvl.pszGetNomFichier()).LecteurRepertoire());
-    chemin += pszNomFichierDeChemin(st.szChemin.psz());
+    const std::string chemin = dossier + pszNomFichierDeChemin(st.szChemin.psz());
     if (nSuite != RV_CONTENU || !bFichierExiste(chemin.c_str())) continue;
     CKVL composant;
     const bool bOuvert = composant.bOuvre(chemin.c_str(), 0, OK_PARTAGE | OK_SEULE, m_erreur);
@@ -171,6 +172,10 @@ int32_t CVisite::nVisiteComposants(CKVL& kvl, uint32_t nNiveau) {
 // one and bring it further languages.
 std::unique_ptr<CKVL> CVisite::pclReconstruit(CKVL& kvl, const char* pszNom, uint32_t nNiveau) {
   if (bTropProfond(kvl, nNiveau)) return nullptr;
+  if (!bNouvelle(kvl)) {
+    m_erreur.SetErreur(1111, kvl.pszGetNomFichier());
+    return nullptr;
+  }
   auto pclNouvelle = std::make_unique<CKVL>();
   if (!pclNouvelle->bCreeCopie(kvl)) {
     m_erreur.Copie(*pclNouvelle->pclGetErreur());
@@ -209,11 +214,13 @@ bool CVisite::bReconstruitIncluse(STElementKVL& element, CKVL& nouvelle, uint32_
 }  // namespace
 
 int32_t CKVL::nVisite(IVisiteurKVL& visiteur, uint32_t nMot1, uint32_t nMot2) {
+  m_erreur.Vide();
   return CVisite(visiteur, nMot1, nMot2, m_erreur)
       .nVisite(*this, pszNomFichierDeChemin(pszGetNomFichier()), 1);
 }
 
 std::unique_ptr<CKVL> CKVL::pclReconstruit(IVisiteurKVL& visiteur, uint32_t nMot1, uint32_t nMot2) {
+  m_erreur.Vide();
   return CVisite(visiteur, nMot1, nMot2, m_erreur)
       .pclReconstruit(*this, pszNomFichierDeChemin(pszGetNomFichier()), 1);
 }

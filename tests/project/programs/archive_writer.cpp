@@ -1,14 +1,22 @@
-// Saves an archive of so many elements: PATH COUNT.
+// Saves an archive of so many elements: PATH COUNT. With LIMIT no file may become longer: the save fails
+// there, or the process is killed when "kill" follows.
 
+#include <sys/resource.h>
+
+#include <csignal>
 #include <cstdlib>
 
-#define ASSERT_TRUE(condition) \
-  if (!(condition)) abort()
 #include "../archives/Archives.h"
 
-int main(int, char** arguments) {
+int main(int count, char** arguments) {
   CKVL archive;
-  ASSERT_TRUE(archive.bCree());
+  Must(archive.bCree(), "start");
   Fill(archive, atoi(arguments[2]));
-  return archive.bEnregistre(arguments[1]) ? 0 : 1;
+  if (count > 3) {
+    const rlimit limit{rlim_t(atoi(arguments[3])), RLIM_INFINITY};
+    setrlimit(RLIMIT_FSIZE, &limit);
+    signal(SIGXFSZ, count > 4 ? SIG_DFL : SIG_IGN);
+  }
+  if (archive.bEnregistre(arguments[1])) return 0;
+  return archive.pclGetErreur()->bErreur() ? 3 : 4;
 }
