@@ -49,8 +49,8 @@ class COperande {
 /// Runs an operator: the types are looked up, the operands converted, and the computation gets their pair of
 /// types. An error of one step is the answer, else the highest warning.
 template <class Calcul>
-[[gnu::always_inline]] inline int32_t nOpere(const SMatrice& matrice, COperande& gauche, COperande& droite, uint32_t* pnMarques,
-               Calcul calcul) {
+[[gnu::always_inline]] inline int32_t nOpere(const SMatrice& matrice, COperande& gauche, COperande& droite,
+                                             uint32_t* pnMarques, Calcul calcul) {
   const SOperation stOperation = matrice.Operation(gauche.wCode(), droite.wCode());
   if (!stOperation) return CR_INCOMPARABLES;
   const int32_t nGauche = gauche.nConvertit(stOperation.nGauche, pnMarques, MO_GAUCHE);
