@@ -20,23 +20,22 @@
 //   30                pointer to a memo record
 //   69, 70            pointer to an object that gives a text
 
+#pragma GCC visibility push(default)
 extern "C" {
 
 /// Answers a CodeResultat. The target counts as empty, but a date or a time replaces only its own half of a
-/// date-time. FinConversion releases what it owns; after a failure, from 100 on, only a numeric (13) owns
-/// something.
+/// date-time. FinConversion releases what the target owns; after a failure, from 100 on, that is at most a
+/// numeric.
 ///
 /// Option 1: the block of an unshared string may be taken out of the source, which is then empty.
-__attribute__((visibility("default"))) int32_t nConversionDepassementEx(void* pSource, uint16_t wSource,
-                                                                        void* pCible, uint16_t wCible,
-                                                                        uint32_t nOptions);
+int32_t nConversionDepassementEx(void* pSource, uint16_t wSource, void* pCible, uint16_t wCible,
+                                 uint32_t nOptions);
 
 /// Without options. Two names for the same.
-__attribute__((visibility("default"))) int32_t nConversion(const void* pSource, uint16_t wSource,
-                                                           void* pCible, uint16_t wCible);
-__attribute__((visibility("default"))) int32_t nConversionDepassement(const void* pSource, uint16_t wSource,
-                                                                      void* pCible, uint16_t wCible);
+int32_t nConversion(const void* pSource, uint16_t wSource, void* pCible, uint16_t wCible);
+int32_t nConversionDepassement(const void* pSource, uint16_t wSource, void* pCible, uint16_t wCible);
 
 /// Strings are empty afterwards; the other pointers stay as they are.
-__attribute__((visibility("default"))) void FinConversion(void* pCible, uint16_t wCible);
+void FinConversion(void* pCible, uint16_t wCible);
 }
+#pragma GCC visibility pop

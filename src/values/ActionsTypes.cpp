@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr uint32_t kTableauEntiers = 64;
+constexpr uint32_t kTableauEntiers = 64, kTableauPorteurs = 82;
 
 /// Plain codes, their dynamic forms, and element references, which take the place of the dynamic form of 0.
 constexpr uint32_t nRang(uint16_t wCode) {
@@ -28,8 +28,9 @@ void Partage(SValeurVM& copie) {
   copie.Contenu<T*>()->AjouteReference();
 }
 
-void LibereTableauEntiers(SValeurVM& valeur, CVM*) {
-  DetruitObjet(valeur.Contenu<CXTableauMarque*>(), 1);
+template <class T>
+void Detruit(SValeurVM& valeur, CVM*) {
+  DetruitObjet(valeur.Contenu<T*>(), 1);
 }
 
 void LibereVariant(SValeurVM& valeur, CVM*) {
@@ -56,7 +57,8 @@ constinit std::array<SActionsType, 512> gtabActions = [] {
   std::array<SActionsType, 512> tab{};
   tab[nRang(zqMémoBinaire)] = {Libere<CXFicheTextes>, Partage<CXFicheTextes>};
   tab[nRang(zqPolice)] = {Libere<CXDescriptionPolice>, Partage<CXDescriptionPolice>};
-  tab[nRang(kTableauEntiers)] = {LibereTableauEntiers};
+  tab[nRang(kTableauEntiers)] = {Detruit<CXTableauMarque>};
+  tab[nRang(kTableauPorteurs)] = {Detruit<CXTableauPool>};
   tab[nRang(zqVariantAlloue)] = {LibereVariant, DupliqueVariant};
   tab[nRang(zqBlocPorteurs)] = {LiberePorteurs};
   return tab;

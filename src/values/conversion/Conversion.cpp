@@ -7,6 +7,7 @@
 #include "foundation/strings/Conversions.h"
 #include "platform/codepages.h"
 #include "values/conversion/Calendrier.h"
+#include "values/conversion/Ensembles.h"
 #include "values/conversion/Memo.h"
 #include "values/conversion/Textes.h"
 #include "values/numbers/AllocateurNumerique.h"
@@ -33,8 +34,15 @@ struct STexteEtroit {
   char szTexte[100];
 };
 
+/// Whether memory was short when the value was made.
+template <uint16_t wSource>
+bool bSansNumerique(const void* pSource) {
+  return wSource == zqNumérique && !LitDonnee<void*>(pSource);
+}
+
 template <uint16_t wSource, class C>
 int32_t nConvertitSource(const void* pSource, C& cible) {
+  if (bSansNumerique<wSource>(pSource)) return CR_MEMOIRE;
   if constexpr (wSource == zqChaîneUnicode || wSource == zqTexteUnicode) {
     const STexteEtroit texte(LitDonnee<const char16_t*>(pSource));
     return Convertit(&texte.szTexte[0], cible);
@@ -67,6 +75,7 @@ int32_t ParValeur(void* pSource, void* pCible, uint32_t) {
 /// By the 8-bit text of the value.
 template <uint16_t wSource, uint16_t wCible>
 int32_t ParTexte(void* pSource, void* pCible, uint32_t) {
+  if (bSansNumerique<wSource>(pSource)) return CR_MEMOIRE;
   return nPoseTexte<wCible>(pCible, Texte(LitSource<wSource>(pSource)));
 }
 
@@ -74,14 +83,13 @@ int32_t ParTexte(void* pSource, void* pCible, uint32_t) {
 template <uint16_t wSource, uint16_t wCible>
 int32_t ParTexteLarge(void* pSource, void* pCible, uint32_t) {
   const auto* const pwszTexte = LitDonnee<const char16_t*>(pSource);
-  std::u16string_view texte;
-  if (!pwszTexte) {
-  } else if constexpr (wSource == zqTexteUnicode) {
-    texte = pwszTexte;
-  } else {
-    texte = {pwszTexte, VueChaine(pSource).size() / 2};
+  size_t nUnites = 0;
+  if constexpr (wSource != zqTexteUnicode) {
+    nUnites = VueChaine(pSource).size() / 2;
+  } else if (pwszTexte) {
+    nUnites = std::char_traits<char16_t>::length(pwszTexte);
   }
-  return nPoseTexteLarge<wCible>(pCible, texte);
+  return nPoseTexteLarge<wCible>(pCible, {pwszTexte, nUnites});
 }
 
 /// The bytes of the data as a buffer.
@@ -180,99 +188,60 @@ int32_t RefuseNumerique(void*, void* pCible, uint32_t) {
   return CR_TYPES_REFUSES;
 }
 
-template <uint16_t... wCodes>
-struct Codes {};
-template <uint16_t... wPremiers, uint16_t... wSeconds>
-constexpr Codes<wPremiers..., wSeconds...> operator+(Codes<wPremiers...>, Codes<wSeconds...>) {
-  return {};
-}
-
-/// The place of a code in the table; 0 for those without conversions.
-constexpr uint32_t nRang(uint32_t wCode) {
-  if (wCode < 32) return wCode;
-  return wCode == zqTexteUnicode ? 32 : wCode == kObjetTexte || wCode == zqConnexion ? 33 : 0;
-}
-
 /// The way of each pair, by target and source.
-struct SPaires {
-  std::array<std::array<Convertisseur, 34>, 34> tab;
-
-  constexpr SPaires() {
-    for (auto& ligne : tab) ligne.fill(Refuse);
+class CPaires {
+ public:
+  constexpr CPaires() {
+    for (auto& ligne : m_tab) ligne.fill(Refuse);
     for (const auto wChaine : {zqChaîneUnicode, zqChaîne, zqSourceDeDonnées, zqBuffer}) {
-      tab[wChaine].fill(RefuseChaine);
+      m_tab[wChaine].fill(RefuseChaine);
     }
-    tab[zqNumérique].fill(RefuseNumerique);
-  }
-
-  template <uint16_t... wCibles, uint16_t... wSources, class Voie>
-  constexpr void Pose(Codes<wCibles...>, Codes<wSources...> sources, Voie voie) {
-    (PoseLigne<wCibles>(sources, voie), ...);
-  }
-  template <uint16_t wCible, uint16_t... wSources, class Voie>
-  constexpr void PoseLigne(Codes<wSources...>, Voie voie) {
-    (PosePaire(tab[nRang(wCible)], nRang(wSources), voie.template operator()<wSources, wCible>()), ...);
-  }
-  constexpr void PosePaire(std::array<Convertisseur, 34>& ligne, uint32_t nSource, Convertisseur pfnVoie) {
-    if (ligne[nSource] != ligne[0]) throw "a pair has one way only";
-    ligne[nSource] = pfnVoie;
-  }
-};
-
-constexpr SPaires gstPaires = [] {
-  constexpr Codes<zqBooléen> kBooleen;
-  constexpr Codes<zqEntier_4> kEntier4;
-  constexpr auto kEntiersHandle = Codes<zqEntierSansSigne_8, zqEntier_8, zqEntierSystème>() + kEntier4;
-  constexpr auto kEntiers48 = Codes<zqEntierSansSigne_4>() + kEntiersHandle;
-  constexpr auto kEntiers =
-      Codes<zqEntierSansSigne_1, zqEntierSansSigne_2, zqEntier_1, zqEntier_2>() + kEntiers48;
-  constexpr Codes<zqMonétaire> kMonetaire;
-  constexpr Codes<zqRéel_4, zqRéel_8> kReels;
-  constexpr Codes<zqNumérique> kNumerique;
-  constexpr auto kBruts = kBooleen + kEntiers + kMonetaire + kReels;
-  constexpr auto kNombres = kBruts + kNumerique;
-  constexpr Codes<zqHandle> kHandle;
-
-  constexpr Codes<zqDate> kDate;
-  constexpr Codes<zqHeure> kHeure;
-  constexpr auto kChiffres = kDate + kHeure;
-  constexpr Codes<zqDateHeure> kDateHeure;
-  constexpr Codes<zqDurée> kDuree;
-  constexpr auto kCalendrier = kChiffres + kDateHeure + kDuree;
-
-  constexpr Codes<zqCaractère> kCaractere;
-  constexpr Codes<zqChaîne> kChaine;
-  constexpr Codes<zqSourceDeDonnées> kSource;
-  constexpr Codes<zqTexteAnsi> kTexteAnsi;
-  constexpr Codes<zqChaîneUnicode> kUnicode;
-  constexpr Codes<zqTexteUnicode> kTexteLarge;
-  constexpr auto kTextes = kChaine + kTexteAnsi + kUnicode + kTexteLarge;
-  constexpr auto kLisibles = kNombres + kTextes + kCaractere;  // as numbers
-  constexpr Codes<zqBuffer> kBuffer;
-  constexpr Codes<zqMémoBinaire> kMemo;
-  constexpr Codes<kObjetTexte> kObjets;  // and connections
-
-  SPaires t;
-#define PAIRES(Cibles, Sources, Voie) \
-  t.Pose(Cibles, Sources, []<uint16_t wSource, uint16_t wCible>() { return Voie<wSource, wCible>; });
+    m_tab[zqNumérique].fill(RefuseNumerique);
+#define PAIRES(nCibles, nSources, Voie) \
+  Pose<nCibles, nSources>([]<uint16_t wSource, uint16_t wCible>() { return Voie<wSource, wCible>; });
 #include "values/conversion/Paires.def"
 #undef PAIRES
-  return t;
-}();
+  }
 
-Convertisseur pfnVoie(uint16_t wSource, uint16_t wCible) {
-  return gstPaires.tab[nRang(wCible)][nRang(wSource)];
-}
+  Convertisseur pfnVoie(uint16_t wSource, uint16_t wCible) const {
+    return m_tab[nRang(wCible)][nRang(wSource)];
+  }
+
+ private:
+  using Ligne = std::array<Convertisseur, kRangs>;
+
+  /// Calls a function for each type of a set.
+  template <uint64_t nTypes, class Fait, uint32_t nRang = 0>
+  static constexpr void Parcourt(Fait fait) {
+    if constexpr (nTypes & 1) fait.template operator()<wCodeRang(nRang)>();
+    if constexpr (nTypes > 1) Parcourt<(nTypes >> 1), Fait, nRang + 1>(fait);
+  }
+
+  template <uint64_t nCibles, uint64_t nSources, class Voie>
+  constexpr void Pose(Voie voie) {
+    Parcourt<nCibles>([&]<uint16_t wCible>() {
+      Ligne& ligne = m_tab[nRang(wCible)];
+      Parcourt<nSources>([&]<uint16_t wSource>() {
+        Convertisseur& pfnVoie = ligne[nRang(wSource)];
+        if (pfnVoie != ligne[0]) throw "a pair has one way only";
+        pfnVoie = voie.template operator()<wSource, wCible>();
+      });
+    });
+  }
+
+  std::array<Ligne, kRangs> m_tab;
+};
+constexpr CPaires gclPaires;
 
 }  // namespace
 
 int32_t nConversionDepassementEx(void* pSource, uint16_t wSource, void* pCible, uint16_t wCible,
                                  uint32_t nOptions) {
-  return pfnVoie(wSource, wCible)(pSource, pCible, nOptions);
+  return gclPaires.pfnVoie(wSource, wCible)(pSource, pCible, nOptions);
 }
 
 int32_t nConversion(const void* pSource, uint16_t wSource, void* pCible, uint16_t wCible) {
-  return pfnVoie(wSource, wCible)(const_cast<void*>(pSource), pCible, 0);
+  return gclPaires.pfnVoie(wSource, wCible)(const_cast<void*>(pSource), pCible, 0);
 }
 
 int32_t nConversionDepassement(const void* pSource, uint16_t wSource, void* pCible, uint16_t wCible) {
@@ -280,18 +249,19 @@ int32_t nConversionDepassement(const void* pSource, uint16_t wSource, void* pCib
 }
 
 void FinConversion(void* pCible, uint16_t wCible) {
-  auto* const pContenu = LitDonnee<void*>(pCible);
   switch (wCible) {
     case zqNumérique:
-      return gclAllocateurNumerique.Libere(static_cast<CNumerique*>(pContenu));
+      return gclAllocateurNumerique.Libere(LitDonnee<CNumerique*>(pCible));
     case zqTexteAnsi:
     case zqTexteUnicode:
-      return free(pContenu);
+      return free(LitDonnee<void*>(pCible));
     case zqChaîneUnicode:
     case zqChaîne:
     case zqBuffer:
-      EcritDonnee(pCible, static_cast<void*>(nullptr));
-      if (pContenu) CXChaine::__LibereBloc(static_cast<char*>(pContenu));
+      if (char* const pTexte = LitDonnee<char*>(pCible)) {
+        EcritDonnee(pCible, static_cast<char*>(nullptr));
+        CXChaine::__LibereBloc(pTexte);
+      }
   }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <limits>
 #include <type_traits>
 #include <utility>
@@ -104,7 +105,8 @@ int32_t Convertit(const SMonetaire& stValeur, C& cible) {
 template <Entier C>
 int32_t Convertit(const CNumerique& valeur, C& cible) {
   int64_t nValeur;
-  const int32_t nResultat = nSelonStatut(valeur.nVersEntier64(nValeur)) | Coupe(nValeur, cible);
+  const int32_t nStatut = valeur.nVersEntier64(nValeur);
+  const int32_t nResultat = std::max(Coupe(nValeur, cible), nSelonStatut(nStatut));
   if constexpr (std::unsigned_integral<C> && sizeof(C) >= 4) {  // these refuse whatever is negative
     uint64_t nNonSigne;
     return nSelonStatut(valeur.nVersNonSigne64(nNonSigne)) ? CR_DEPASSEMENT : Coupe(nNonSigne, cible);

@@ -8,14 +8,14 @@
 #include "platform/codepages.h"
 #include "values/calendar/Duree.h"
 
-CTexteValeur::CTexteValeur(int32_t nValeur)
-    : m_nLongueur(std::to_chars(m_szTexte, m_szTexte + kTaille, nValeur).ptr - m_szTexte) {}
-CTexteValeur::CTexteValeur(uint32_t nValeur)
-    : m_nLongueur(std::to_chars(m_szTexte, m_szTexte + kTaille, nValeur).ptr - m_szTexte) {}
-CTexteValeur::CTexteValeur(int64_t nValeur)
-    : m_nLongueur(std::to_chars(m_szTexte, m_szTexte + kTaille, nValeur).ptr - m_szTexte) {}
-CTexteValeur::CTexteValeur(uint64_t nValeur)
-    : m_nLongueur(std::to_chars(m_szTexte, m_szTexte + kTaille, nValeur).ptr - m_szTexte) {}
+template <Entier T>
+CTexteValeur::CTexteValeur(T nValeur)
+    : m_nLongueur(std::to_chars(m_szTexte, std::end(m_szTexte), nValeur).ptr - m_szTexte) {}
+template CTexteValeur::CTexteValeur(int32_t);
+template CTexteValeur::CTexteValeur(uint32_t);
+template CTexteValeur::CTexteValeur(int64_t);
+template CTexteValeur::CTexteValeur(uint64_t);
+
 CTexteValeur::CTexteValeur(const SMonetaire& stValeur)
     : m_nLongueur(strlen(stValeur.pszVersTexte(m_szTexte))) {}
 CTexteValeur::CTexteValeur(const CNumerique& valeur) {

@@ -9,10 +9,8 @@
 /// Room for the text of any value but a real, whose digits have no limit.
 class CTexteValeur {
  public:
-  explicit CTexteValeur(int32_t nValeur);
-  explicit CTexteValeur(uint32_t nValeur);
-  explicit CTexteValeur(int64_t nValeur);
-  explicit CTexteValeur(uint64_t nValeur);
+  template <Entier T>
+  explicit CTexteValeur(T nValeur);  // of 4 or 8 bytes
   explicit CTexteValeur(const SMonetaire& stValeur);
   explicit CTexteValeur(const CNumerique& valeur);
   explicit CTexteValeur(const SDateHeure& stValeur);
@@ -30,6 +28,10 @@ class CTexteValeur {
 template <class S>
 CTexteValeur Texte(const S& source) {
   return CTexteValeur(source);
+}
+template <Entier S>
+CTexteValeur Texte(const S& nValeur) {
+  return CTexteValeur(+nValeur);
 }
 inline CTexteValeur Texte(SHandle handle) {
   return CTexteValeur(handle.nValeur);

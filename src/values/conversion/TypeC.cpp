@@ -10,47 +10,34 @@
 #include "values/calendar/TextesDateHeure.h"
 #include "values/conversion/Conversion.h"
 #include "values/conversion/Donnees.h"
+#include "values/conversion/Ensembles.h"
 #include "values/numbers/AllocateurNumerique.h"
 
 namespace {
 
-/// Types as bits of a word; the last one stands for 110.
-constexpr uint32_t nBits(uint16_t wPremier, uint16_t wDernier = 0) {
-  if (wPremier == zqTexteUnicode) return 1u << 31;
-  return (2u << std::max(wPremier, wDernier)) - (1u << wPremier);
-}
-constexpr uint32_t nBit(uint16_t wCode) {
-  return wCode < 31 || wCode == zqTexteUnicode ? nBits(wCode) : 0;
-}
-
-constexpr uint32_t kEntiers = nBits(zqBooléen, zqEntier_8) | nBits(zqHandle);
-constexpr uint32_t kNombres = nBits(zqBooléen, zqNumérique);
-constexpr uint32_t kTextesAnsi = nBits(zqTexteAnsi, zqChaîne);
-constexpr uint32_t kTextes = kTextesAnsi | nBits(zqChaîneUnicode, zqCaractère) | nBits(zqTexteUnicode);
-constexpr uint32_t kBuffer = nBits(zqBuffer);
-constexpr uint32_t kChiffres = nBits(zqDate, zqHeure);
-
+/// What each target takes. System integers have no form for C code.
 constexpr struct {
-  uint32_t nCibles, nSources;
+  uint64_t nCibles, nSources;
 } gtabAcceptes[] = {
-    {nBits(zqBooléen) | nBits(zqMonétaire, zqRéel_8), kNombres | kTextes | kBuffer},
-    {nBits(zqEntierSansSigne_1, zqEntier_8), kNombres | kTextes | kBuffer | kChiffres | nBits(zqDurée)},
-    {nBits(zqEntier_4), nBits(zqHandle)},
-    {nBits(zqNumérique), ~0u},
-    {nBits(zqCaractère), kNombres | nBits(zqCaractère) | kTextesAnsi | kBuffer | kChiffres},
-    {nBits(zqTexteAnsi) | nBits(zqTexteUnicode),
-     kNombres | nBits(zqHandle, zqChaîne) | nBits(zqDate, zqBuffer) | nBits(zqMémoBinaire)},
-    {nBits(zqDate), nBits(zqEntier_4) | kTextesAnsi | nBits(zqDate) | nBits(zqDateHeure) | kBuffer},
-    {nBits(zqHeure), nBits(zqEntier_4) | kTextesAnsi | nBits(zqHeure, zqDateHeure) | kBuffer},
-    {nBits(zqDateHeure), kTextesAnsi | nBits(zqDate, zqDateHeure) | kBuffer},
-    {nBits(zqDurée), nBits(zqEntier_4, zqEntier_8) | kTextesAnsi | nBits(zqDurée, zqBuffer)},
-    {nBits(zqBuffer), nBits(zqBooléen, zqRéel_8) | nBits(zqCaractère, zqChaîne) | nBits(zqDate, zqBuffer)},
+    {kBooleen | kMonetaire | kReels, kLisibles | kBuffer},
+    {kEntiers, kLisibles | kBuffer | kDate | kHeure | kDuree},
+    {kEntier4, kHandle},
+    {kNumerique, kLisibles},
+    {kCaractere, kNombres | kCaractere | kAnsi | kBuffer | kDate | kHeure},
+    {kTexteAnsi | kTexteLarge,
+     kNombres | kHandle | kCaractere | kAnsi | kUnicode | kCalendrier | kBuffer | kMemo},
+    {kDate, kEntier4 | kAnsi | kBuffer | kDate | kDateHeure},
+    {kHeure, kEntier4 | kAnsi | kBuffer | kHeure | kDateHeure},
+    {kDateHeure, kAnsi | kBuffer | kDate | kHeure | kDateHeure},
+    {kDuree, Types(zqEntier_4, zqEntier_8) | kAnsi | kBuffer | kDuree},
+    {kBuffer, kBruts | kCaractere | kAnsi | kBuffer | kCalendrier},
 };
 
 bool bAccepte(uint16_t wSource, uint16_t wCible) {
-  return std::ranges::any_of(gtabAcceptes, [=](const auto& ligne) {
-    return (ligne.nCibles & nBit(wCible)) && (ligne.nSources & nBit(wSource));
-  });
+  return wSource != zqEntierSystème && wCible != zqEntierSystème &&
+         std::ranges::any_of(gtabAcceptes, [=](const auto& ligne) {
+           return (ligne.nCibles & Types(wCible)) && (ligne.nSources & Types(wSource));
+         });
 }
 
 /// 4, 6 or up to 9 digits of a time of day.
@@ -102,7 +89,7 @@ int32_t nTexteC(const void* pSource, uint16_t wSource, void* pCible, uint32_t nO
   memset(static_cast<char*>(pCible) + nCopies, 0, nTaille - nCopies);
 
   const int32_t nCoupe = texte.nLongueur() > nCapacite ? CR_TEXTE_COUPE : CR_OK;
-  const bool bVerifiable = bVerifie && !bLarge && !(kEntiers & nBit(wSource));
+  const bool bVerifiable = bVerifie && !bLarge && !((kBooleen | kEntiers | kHandle) & Types(wSource));
   return std::max(nCoupe, bVerifiable ? nVerifie(texte, nOptions) : CR_OK);
 }
 
@@ -131,26 +118,30 @@ int32_t nBufferC(const void* pSource, uint16_t wSource, void* pCible, uint32_t n
   return CR_OK;
 }
 
+/// The types that are shorter in C code.
+int32_t nFormeCourte(const void* pSource, uint16_t wSource, void* pCible, uint16_t wCible) {
+  char tabDonnees[sizeof(SHeureTexte)] = {};
+  const int32_t nResultat = nConversion(pSource, wSource, tabDonnees, wCible);
+  if (nResultat >= CR_MEMOIRE) return nResultat;
+  if (wCible == zqHeure) {
+    CopieHeureTexte(static_cast<char*>(pCible), tabDonnees, 4);
+  } else {
+    const bool bVrai = LitDonnee<int32_t>(tabDonnees) != 0;
+    *static_cast<char*>(pCible) = wCible == zqBooléen ? bVrai : tabDonnees[0];
+  }
+  return nResultat;
+}
+
 }  // namespace
 
 int32_t nConversionTypeC(const void* pSource, uint16_t wSource, void* pCible, uint16_t wCible,
                          uint32_t nOptions, uint32_t nTaille, bool bVerifie) {
   if (!bAccepte(wSource, wCible)) return CR_TYPES_REFUSES;
-  // The forms that are shorter than the engine's.
-  const auto nDebut = [=](auto valeur, auto ecrit) {
-    const int32_t nResultat = nConversion(pSource, wSource, &valeur, wCible);
-    if (nResultat < CR_MEMOIRE) ecrit(valeur);
-    return nResultat;
-  };
   switch (wCible) {
     case zqBooléen:
-      return nDebut(int32_t{}, [=](int32_t n) { EcritDonnee(pCible, n != 0); });
     case zqCaractère:
-      return nDebut(uint16_t{}, [=](uint16_t n) { EcritDonnee(pCible, static_cast<uint8_t>(n)); });
     case zqHeure:
-      return nDebut(SHeureTexte{}, [=](const SHeureTexte& heure) {
-        CopieHeureTexte(static_cast<char*>(pCible), heure.szTexte, 4);
-      });
+      return nFormeCourte(pSource, wSource, pCible, wCible);
     case zqNumérique:
       return nNumeriqueC(pSource, wSource, pCible, nTaille);
     case zqTexteAnsi:
