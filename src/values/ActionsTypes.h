@@ -67,5 +67,7 @@ struct SFabriqueElements {
                             CXError* pclErreur) = nullptr;
   /// The objects that code names without saying which: the current one (0), its field (1) ... Null: none.
   CElement* (*pfnObjetImplicite)(CVM& vm, uint32_t nGenre) = nullptr;
+  /// An element of its own that holds a copy of the value.
+  CElement* (*pfnValeur)(const SValeurVM& valeur) = nullptr;
 };
 extern SFabriqueElements gstFabriqueElements;

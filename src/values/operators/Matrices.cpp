@@ -4,12 +4,16 @@
 
 #include "kovalin/operators.h"
 #include "values/Types.h"
+#include "values/conversion/Ensembles.h"
 
 namespace {
 
-/// Types below 32 have their code as place. All strings of 8 bits count as one type, and the codes from 32 on
-/// take the places that are left.
-constexpr uint8_t nRang(uint8_t nCode) {
+// The places of two types that no operator takes.
+constexpr uint16_t kPlaceInterface = zqBloc;
+constexpr uint16_t kPlaceObjet = zqVariant;
+
+/// As the sets of types have it, but all strings of 8 bits are one type here.
+constexpr uint8_t nPlace(uint8_t nCode) {
   switch (nCode) {
     case zqSourceDeDonnées:
     case zqChaînePascal:
@@ -17,61 +21,31 @@ constexpr uint8_t nRang(uint8_t nCode) {
     case zqChaîneASCIIZ:
     case zqVariableComposée:
       return zqChaîne;
-    case zqTexteUnicode:
-      return 20;
     case kInterface:
-      return 21;
+      return kPlaceInterface;
     case zqTypeAvancé:
-      return 22;
+      return kPlaceObjet;
     case zqBloc:
     case zqVariant:
       return 0;
     default:
-      return nCode < 32 ? nCode : 0;
+      return nRang(nCode);
   }
 }
 
-/// Sets of types, one bit for each place.
-template <class... T>
-constexpr uint32_t Types(T... codes) {
-  return ((1u << nRang(codes)) | ...);
-}
-
-constexpr uint32_t kBooleen = Types(zqBooléen);
-constexpr uint32_t kEntiers12 = Types(zqEntierSansSigne_1, zqEntierSansSigne_2, zqEntier_1, zqEntier_2);
-constexpr uint32_t kEntier4 = Types(zqEntier_4);
-constexpr uint32_t kSansSigne4 = Types(zqEntierSansSigne_4);
-constexpr uint32_t kEntier8 = Types(zqEntier_8);
-constexpr uint32_t kGrands = Types(zqEntierSansSigne_8, zqEntierSystème);
-constexpr uint32_t kEntiers48 = kEntier4 | kSansSigne4 | kEntier8 | kGrands;
-constexpr uint32_t kEntiers = kEntiers12 | kEntiers48;
-constexpr uint32_t kHandle = Types(zqHandle);
-constexpr uint32_t kMonetaire = Types(zqMonétaire);
-constexpr uint32_t kReel4 = Types(zqRéel_4);
-constexpr uint32_t kReel8 = Types(zqRéel_8);
-constexpr uint32_t kReels = kReel4 | kReel8;
-constexpr uint32_t kNumerique = Types(zqNumérique);
-constexpr uint32_t kNombres = kBooleen | kEntiers | kMonetaire | kReels | kNumerique;
-
-constexpr uint32_t kCaractere = Types(zqCaractère);
-constexpr uint32_t kTexteAnsi = Types(zqTexteAnsi);
-constexpr uint32_t kChaine = Types(zqChaîne);
-constexpr uint32_t kChaines = kTexteAnsi | kChaine;
-constexpr uint32_t kTextes = kCaractere | kChaines;
-constexpr uint32_t kUnicode = Types(zqTexteUnicode, zqChaîneUnicode);
-constexpr uint32_t kMemo = Types(zqMémoBinaire);
-constexpr uint32_t kBuffer = Types(zqBuffer);
-
-constexpr uint32_t kDate = Types(zqDate);
-constexpr uint32_t kHeure = Types(zqHeure);
-constexpr uint32_t kDateHeure = Types(zqDateHeure);
-constexpr uint32_t kDuree = Types(zqDurée);
-constexpr uint32_t kCalendrier = kDate | kHeure | kDateHeure | kDuree;
-constexpr uint32_t kMillisecondes = kEntiers48 | kReels;  // stand for a duration
+constexpr uint64_t kEntiers12 = Types(zqEntierSansSigne_1, zqEntierSansSigne_2, zqEntier_1, zqEntier_2);
+constexpr uint64_t kSansSigne4 = Types(zqEntierSansSigne_4);
+constexpr uint64_t kEntier8 = Types(zqEntier_8);
+constexpr uint64_t kGrands = Types(zqEntierSansSigne_8, zqEntierSystème);
+constexpr uint64_t kReel4 = Types(zqRéel_4);
+constexpr uint64_t kReel8 = Types(zqRéel_8);
+constexpr uint64_t kMillisecondes = kEntiers48 | kReels;  // stand for a duration
+constexpr uint64_t kEtroits = kCaractere | kAnsi;
+constexpr uint64_t kLarges = kUnicode | kTexteLarge;
 
 struct SRegle {
   SOperation stOperation;
-  uint32_t nGauche, nDroite;  // the types on either side
+  uint64_t nGauche, nDroite;  // the types on either side
 };
 
 constexpr SOperation Meme(uint8_t nCode) {
@@ -90,19 +64,19 @@ constexpr SRegle kAddition[] = {
     {Meme(zqNumérique), kNombres & ~kBooleen, kNumerique},
     {Meme(zqNumérique), kNumerique, kNombres & ~kNumerique},
 
-    {Meme(zqChaîne), kNombres, kTextes | kDate | kHeure | kMemo},
-    {Meme(zqChaîne), kHandle, kTextes | kDate | kHeure | kDateHeure | kMemo},
-    {Meme(zqChaîne), kCaractere | kDate | kHeure, kNombres | kHandle | kTextes | kDate | kHeure | kMemo},
-    {Meme(zqChaîne), kChaines, kNombres | kHandle | kTextes | kCalendrier | kMemo},
-    {Meme(zqChaîne), kDateHeure, kNombres | kHandle | kTextes | kDate | kHeure | kDateHeure | kMemo},
-    {Meme(zqChaîne), kDuree, kTextes},
-    {Meme(zqChaîne), kMemo, kNombres | kHandle | kTextes | kDate | kHeure},
-    {{zqChaîne, zqChaîne, kObjetVariant}, kTextes | kMemo, kBuffer},
-    {{zqChaîne, zqChaîne, kObjetVariant}, kBuffer, kTextes | kMemo},
-    {Meme(zqChaîneUnicode), kNombres | kHandle | kTextes | kCalendrier | kMemo, kUnicode},
-    {Meme(zqChaîneUnicode), kUnicode, kNombres | kHandle | kTextes | kUnicode | kCalendrier | kMemo},
-    {Meme(zqBuffer), (kNombres & ~kBooleen) | kHandle | kUnicode | kCalendrier | kBuffer, kBuffer},
-    {Meme(zqBuffer), kBuffer, kNombres | kHandle | kUnicode | kCalendrier},
+    {Meme(zqChaîne), kNombres, kEtroits | kDate | kHeure | kMemo},
+    {Meme(zqChaîne), kHandle, kEtroits | kDate | kHeure | kDateHeure | kMemo},
+    {Meme(zqChaîne), kCaractere | kDate | kHeure, kNombres | kHandle | kEtroits | kDate | kHeure | kMemo},
+    {Meme(zqChaîne), kAnsi, kNombres | kHandle | kEtroits | kCalendrier | kMemo},
+    {Meme(zqChaîne), kDateHeure, kNombres | kHandle | kEtroits | kDate | kHeure | kDateHeure | kMemo},
+    {Meme(zqChaîne), kDuree, kEtroits},
+    {Meme(zqChaîne), kMemo, kNombres | kHandle | kEtroits | kDate | kHeure},
+    {{zqChaîne, zqChaîne, kObjetVariant}, kEtroits | kMemo, kBuffer},
+    {{zqChaîne, zqChaîne, kObjetVariant}, kBuffer, kEtroits | kMemo},
+    {Meme(zqChaîneUnicode), kNombres | kHandle | kEtroits | kCalendrier | kMemo, kLarges},
+    {Meme(zqChaîneUnicode), kLarges, kNombres | kHandle | kEtroits | kLarges | kCalendrier | kMemo},
+    {Meme(zqBuffer), (kNombres & ~kBooleen) | kHandle | kLarges | kCalendrier | kBuffer, kBuffer},
+    {Meme(zqBuffer), kBuffer, kNombres | kHandle | kLarges | kCalendrier},
 
     {{zqDate, zqDurée, zqDate}, kDate, kDuree},
     {{zqHeure, zqDurée, zqHeure}, kHeure, kDuree},
@@ -185,38 +159,38 @@ constexpr SRegle kComparaison[] = {
     {Meme(zqNumérique), kNombres, kNumerique},
     {Meme(zqNumérique), kNumerique, kNombres & ~kNumerique},
 
-    {Meme(zqChaîne), kNombres, kTextes},
-    {Meme(zqChaîne), kCaractere, kNombres | kTextes},
-    {Meme(zqChaîne), kTexteAnsi, kNombres | kTextes | kDate | kHeure | kDuree},
-    {Meme(zqChaîne), kChaine, kNombres | kTextes | kDate | kHeure | kDuree | kMemo},
-    {Meme(zqChaîne), kDate | kHeure | kDuree | kMemo, kChaines},
+    {Meme(zqChaîne), kNombres, kEtroits},
+    {Meme(zqChaîne), kCaractere, kNombres | kEtroits},
+    {Meme(zqChaîne), kTexteAnsi, kNombres | kEtroits | kDate | kHeure | kDuree},
+    {Meme(zqChaîne), kChaine, kNombres | kEtroits | kDate | kHeure | kDuree | kMemo},
+    {Meme(zqChaîne), kDate | kHeure | kDuree | kMemo, kAnsi},
     {Meme(zqChaîne), kDate, kDate},
     {Meme(zqChaîne), kHeure, kHeure},
     {Meme(zqChaîne), kMemo, kMemo},
-    {Meme(zqChaîneUnicode), kNombres | kTextes | kDate | kHeure | kDuree | kMemo, kUnicode},
-    {Meme(zqChaîneUnicode), kUnicode, kNombres | kTextes | kUnicode | kDate | kHeure | kDuree | kMemo},
-    {Meme(zqBuffer), kNombres | kHandle | kTextes | kUnicode | kCalendrier | kMemo, kBuffer},
-    {Meme(zqBuffer), kBuffer, kNombres | kHandle | kTextes | kUnicode | kCalendrier | kMemo | kBuffer},
+    {Meme(zqChaîneUnicode), kNombres | kEtroits | kDate | kHeure | kDuree | kMemo, kLarges},
+    {Meme(zqChaîneUnicode), kLarges, kNombres | kEtroits | kLarges | kDate | kHeure | kDuree | kMemo},
+    {Meme(zqBuffer), kNombres | kHandle | kEtroits | kLarges | kCalendrier | kMemo, kBuffer},
+    {Meme(zqBuffer), kBuffer, kNombres | kHandle | kEtroits | kLarges | kCalendrier | kMemo | kBuffer},
 
-    {{zqChaîne, zqDateHeure}, kChaines | kUnicode, kDateHeure},
+    {{zqChaîne, zqDateHeure}, kAnsi | kLarges, kDateHeure},
     {{zqDate, zqDateHeure}, kDate, kDateHeure},
     {{zqHeure, zqDateHeure}, kHeure, kDateHeure},
-    {{zqDateHeure, zqChaîne}, kDateHeure, kChaines | kUnicode},
+    {{zqDateHeure, zqChaîne}, kDateHeure, kAnsi | kLarges},
     {{zqDateHeure, zqDate}, kDateHeure, kDate},
     {{zqDateHeure, zqHeure}, kDateHeure, kHeure},
     {Meme(zqDateHeure), kDateHeure, kDateHeure},
     {Meme(zqDurée), kMillisecondes, kDuree},
     {Meme(zqDurée), kDuree, kMillisecondes | kDuree},
 
-    {Meme(kInterface), Types(kInterface), Types(kInterface)},
-    {Meme(zqTypeAvancé), Types(zqTypeAvancé), Types(zqTypeAvancé)},
+    {Meme(kInterface), Types(kPlaceInterface), Types(kPlaceInterface)},
+    {Meme(zqTypeAvancé), Types(kPlaceObjet), Types(kPlaceObjet)},
 };
 
 consteval SMatrice Matrice(std::span<const SRegle> regles) {
   SMatrice matrice;
   for (const SRegle& regle : regles) {
-    for (uint32_t nGauche = 0; nGauche < 32; ++nGauche) {
-      for (uint32_t nDroite = 0; nDroite < 32; ++nDroite) {
+    for (uint32_t nGauche = 0; nGauche < kRangs; ++nGauche) {
+      for (uint32_t nDroite = 0; nDroite < kRangs; ++nDroite) {
         if (!(regle.nGauche >> nGauche & regle.nDroite >> nDroite & 1)) continue;
         SOperation& stOperation = matrice.tab[nGauche][nDroite];
         if (stOperation) throw "two types have one operation only";
@@ -231,7 +205,7 @@ consteval SMatrice Matrice(std::span<const SRegle> regles) {
 
 constinit const std::array<uint8_t, 256> gtabRangs = [] {
   std::array<uint8_t, 256> tab;
-  for (uint32_t nCode = 0; nCode < 256; ++nCode) tab[nCode] = nRang(nCode);
+  for (uint32_t nCode = 0; nCode < 256; ++nCode) tab[nCode] = nPlace(nCode);
   return tab;
 }();
 

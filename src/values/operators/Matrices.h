@@ -3,7 +3,7 @@
 #include <array>
 #include <cstdint>
 
-#include "kovalin/codes.h"
+#include "values/conversion/Ensembles.h"
 
 // What an operator does with two operands depends on their types alone. The rules stand in Matrices.cpp.
 
@@ -26,7 +26,7 @@ struct SOperation {
 extern const std::array<uint8_t, 256> gtabRangs;
 
 struct SMatrice {
-  std::array<std::array<SOperation, 32>, 32> tab;
+  std::array<std::array<SOperation, kRangs>, kRangs> tab;
 
   SOperation Operation(uint16_t wGauche, uint16_t wDroite) const {
     return tab[gtabRangs[wGauche & 0xFF]][gtabRangs[wDroite & 0xFF]];

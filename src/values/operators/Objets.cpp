@@ -9,6 +9,8 @@
 
 SObjetsNatifs gstObjetsNatifs;
 SObjetsDotNet gstObjetsDotNet;
+SObjetsCadre gstObjetsCadre;
+STableauxModules gstTableauxModules;
 
 bool bInitDotNet(CXError* pclErreur) {
   if (gstObjetsDotNet.pfnInit) return gstObjetsDotNet.pfnInit(pclErreur);
