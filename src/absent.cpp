@@ -158,6 +158,7 @@ ABSENTE(void, CModuleCode::EnleveArrets, (uint32_t))
 ABSENTE(void, CModuleCode::ArretAtteint, (uint32_t, uint32_t))
 ABSENTE(bool, CModuleCode::bLitArret, (uint32_t, uint32_t, STPointArret&))
 ABSENTE(STPointArret*, CModuleCode::pstChercheArret, (uint32_t))
+ABSENTE(STBlocCode*, CCacheCode::pstChercheBloc, (const SCleCode&))
 ABSENTE(ReponseCode, nGetCodeElement, (STBlocCode*, CModuleCode**, CXError*))
 ABSENTE(ReponseCode, nCreeContexteExecution, (STBlocCode*, CContexteExecution**, CXError*))
 
