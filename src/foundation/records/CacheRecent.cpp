@@ -1,17 +1,31 @@
 #include "foundation/records/CacheRecent.h"
 
 #include <algorithm>
+#include <atomic>
 
 #include "foundation/strings/locale/Comparaison.h"
 
 namespace {
 
 constexpr size_t kMaximum = 10;
+constinit std::atomic<uint32_t> gnEpoque = 0;
 
 }  // namespace
 
+void STCacheRecent::PerimeTous() {
+  ++gnEpoque;
+}
+
+void STCacheRecent::OublieSiPerime() {
+  const uint32_t nEpoque = gnEpoque;
+  if (nEpoque == m_nEpoque) return;
+  m_nEpoque = nEpoque;
+  m_tabEntrees.clear();
+}
+
 bool STCacheRecent::bChercheCacheRecent(const char* pszNom, const char* pszPrefixe, uint32_t nSelecteur,
                                         Trouvee& trouvee) {
+  OublieSiPerime();
   const auto entree = std::find_if(m_tabEntrees.begin(), m_tabEntrees.end(), [&](const Entree& autre) {
     return autre.nSelecteur == nSelecteur && nCompareSzSansCasse(autre.szNom.psz(), pszNom) == 0 &&
            nCompareSzSansCasse(autre.szPrefixe.psz(), pszPrefixe) == 0;
@@ -24,6 +38,7 @@ bool STCacheRecent::bChercheCacheRecent(const char* pszNom, const char* pszPrefi
 
 void STCacheRecent::AjouteCacheRecent(const char* pszNom, const char* pszPrefixe, uint32_t nSelecteur,
                                       const Trouvee& trouvee) {
+  OublieSiPerime();
   if (m_tabEntrees.size() == kMaximum) m_tabEntrees.pop_back();
   m_tabEntrees.insert(m_tabEntrees.begin(), {CXSz(pszNom), CXSz(pszPrefixe), nSelecteur, trouvee});
 }

@@ -19,6 +19,8 @@ struct STCacheRecent {
   bool bChercheCacheRecent(const char* pszNom, const char* pszPrefixe, uint32_t nSelecteur, Trouvee& trouvee);
   void AjouteCacheRecent(const char* pszNom, const char* pszPrefixe, uint32_t nSelecteur,
                          const Trouvee& trouvee);
+  /// Code has gone: every cache forgets what it knows, also those in use on other threads.
+  static void PerimeTous();
 
  private:
   struct Entree {
@@ -26,5 +28,8 @@ struct STCacheRecent {
     uint32_t nSelecteur;
     Trouvee trouvee;
   };
+  void OublieSiPerime();
+
   std::vector<Entree> m_tabEntrees;  // the latest use first
+  uint32_t m_nEpoque = 0;
 };
