@@ -5,8 +5,8 @@
 #include "interpreter/EntreeVM.h"
 #include "interpreter/Traitement.h"
 #include "interpreter/VM.h"
-#include "project/CacheCode.h"
-#include "project/ContexteExecution.h"
+#include "project/code/CacheCode.h"
+#include "project/code/ContexteExecution.h"
 
 namespace {
 
@@ -14,14 +14,10 @@ constexpr uint32_t kGenresMaximum = 400;
 constexpr int kDetailsMaximum = 20;
 
 const char* pszNomContexte(void* pDetail) {
-  auto& contexte = *static_cast<CContexteExecution*>(pDetail);
-  contexte.ChargeTableLignes();
-  return contexte.pszGetNomElement();
+  return static_cast<CContexteExecution*>(pDetail)->pszGetNomElement();
 }
 const char* pszNomModule(void* pDetail) {
-  auto& module = *static_cast<CModuleCode*>(pDetail);
-  module.ChargeTableLignes();
-  return module.pszNomElement();
+  return static_cast<CModuleCode*>(pDetail)->pszNomElement();
 }
 const char* pszNomBloc(void* pDetail) {
   return pDetail ? static_cast<STBlocCode*>(pDetail)->szNomElement.psz() : "";
@@ -124,8 +120,9 @@ bool CVM::__bEntreContexte(const STReferenceObjet* pstObjet, CContexteExecution&
   contexte.m_pclVM = this;
   if (!bLiaisonReference) contexte.m_nModeLiaison = 0;
   contexte.m_pclResultat = m_stEtat.pclResultat = nullptr;
-  return contexte.bPrepareAppel(nArguments, bListeVariable, (m_nDrapeauxLiaison & 2) != 0, m_pstLien) &&
-         contexte.bAlloueReferencesExternes();
+  if (!contexte.bPrepareAppel(nArguments, bListeVariable, (m_nDrapeauxLiaison & 2) != 0)) return false;
+  contexte.AlloueReferencesExternes();
+  return true;
 }
 
 void CVM::__SortContexte() {

@@ -4,8 +4,8 @@
 #include "interpreter/ContexteThreadExec.h"
 #include "interpreter/Diagnostics.h"
 #include "interpreter/EntreeVM.h"
-#include "project/ContexteExecution.h"
 #include "project/ContexteVM.h"
+#include "project/code/ContexteExecution.h"
 #include "values/access/PileValeurs.h"
 
 namespace {
@@ -67,15 +67,6 @@ const uint8_t* pEmpileArgumentNatif(CVM& vm, uint16_t wType, const uint8_t* p) {
       vm.EmpileScalaire(zqEntier_4, Lit(uint32_t{}));
   }
   return p;
-}
-
-/// The types of the parameters by slot.
-std::vector<uint16_t> tabTypesParametres(const CModuleCode& module) {
-  std::vector<uint16_t> tab(module.nParametresMaximum(), zqEntier_4);
-  for (const STDescripteurVariable& stLocale : module.tabLocales()) {
-    if (stLocale.wParametre < tab.size()) tab[stLocale.wParametre] = stLocale.wType;
-  }
-  return tab;
 }
 
 }  // namespace
@@ -186,8 +177,7 @@ uint32_t CVM::__nExecuteCallback(CModuleCode& module, const void* pArguments) {
 
 /// The first 32 bits of what the procedure returns, 0 when it returns nothing.
 uint32_t CVM::nExecuteNatif(CModuleCode& module, const uint8_t* pArguments) {
-  const std::vector<uint16_t> tabTypes = tabTypesParametres(module);
-  const uint32_t nArguments = tabTypes.size();
+  const uint32_t nArguments = module.nParametresMaximum();
   auto* const pclContexte = new (std::nothrow) CContexteExecution(module);
   if (!pclContexte) throw std::bad_alloc();
   if (__nReserveCellules(nArguments + 2)) {
@@ -197,13 +187,15 @@ uint32_t CVM::nExecuteNatif(CModuleCode& module, const uint8_t* pArguments) {
   }
   SValeurVM& resultat = *pSommet();
   EmpileScalaire(0, 0);
-  for (const uint16_t wType : tabTypes) pArguments = pEmpileArgumentNatif(*this, wType, pArguments);
+  for (uint32_t i = 0; i < nArguments; ++i) {
+    const STDescripteurVariable* const pstParametre = module.pstParametre(i);
+    pArguments =
+        pEmpileArgumentNatif(*this, pstParametre ? pstParametre->wType : uint16_t{zqEntier_4}, pArguments);
+  }
   EmpileScalaire(zqEntier_4, nArguments);
 
   const bool bEntre = __bEntreContexte(nullptr, *pclContexte, nArguments, true, false);
   if (bEntre) {
-    if (module.nOptionnels())
-      pclContexte->m_ptabNonPasses = std::make_unique<uint32_t[]>(module.nOptionnels());
     pclContexte->m_pclResultat = m_stEtat.pclResultat = &resultat;
     __Execute(nullptr, m_stEtat.pclArgument2, nullptr);
   } else {

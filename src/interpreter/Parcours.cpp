@@ -2,7 +2,7 @@
 
 #include "elements/Element.h"
 #include "interpreter/VM.h"
-#include "project/ContexteExecution.h"
+#include "project/code/ContexteExecution.h"
 
 CElement* IParcours::pclGetElement(CXError* pclErreur) {
   if (pclErreur) pclErreur->SetErreur(1150);

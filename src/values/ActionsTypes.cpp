@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "elements/Element.h"
 #include "foundation/Operations.h"
 #include "foundation/containers/TableauMarque.h"
 #include "foundation/errors/texts/FicheTextes.h"
@@ -26,6 +27,14 @@ void Libere(SValeurVM& valeur, CVM*) {
 template <class T>
 void Partage(SValeurVM& copie) {
   copie.Contenu<T*>()->AjouteReference();
+}
+
+// Variables and element references.
+void LibereElement(SValeurVM& valeur, CVM*) {
+  valeur.Contenu<CElement*>()->Release();
+}
+void PartageElement(SValeurVM& copie) {
+  copie.Contenu<CElement*>()->AddRef();
 }
 
 template <class T>
@@ -61,6 +70,7 @@ constinit std::array<SActionsType, 512> gtabActions = [] {
   tab[nRang(kTableauPorteurs)] = {Detruit<CXTableauPool>};
   tab[nRang(zqVariantAlloue)] = {LibereVariant, DupliqueVariant};
   tab[nRang(zqBlocPorteurs)] = {LiberePorteurs};
+  tab[nRang(kVariable)] = tab[nRang(zqReferenceElement)] = {LibereElement, PartageElement};
   return tab;
 }();
 

@@ -16,16 +16,15 @@ void STCacheRecent::PerimeTous() {
   ++gnEpoque;
 }
 
-void STCacheRecent::OublieSiPerime() {
-  const uint32_t nEpoque = gnEpoque;
-  if (nEpoque == m_nEpoque) return;
+void STCacheRecent::Actualise() {
+  const uint32_t nEpoque = gnEpoque.load(std::memory_order_relaxed);
+  if (nEpoque != m_nEpoque) m_tabEntrees.clear();
   m_nEpoque = nEpoque;
-  m_tabEntrees.clear();
 }
 
 bool STCacheRecent::bChercheCacheRecent(const char* pszNom, const char* pszPrefixe, uint32_t nSelecteur,
                                         Trouvee& trouvee) {
-  OublieSiPerime();
+  Actualise();
   const auto entree = std::find_if(m_tabEntrees.begin(), m_tabEntrees.end(), [&](const Entree& autre) {
     return autre.nSelecteur == nSelecteur && nCompareSzSansCasse(autre.szNom.psz(), pszNom) == 0 &&
            nCompareSzSansCasse(autre.szPrefixe.psz(), pszPrefixe) == 0;
@@ -38,7 +37,7 @@ bool STCacheRecent::bChercheCacheRecent(const char* pszNom, const char* pszPrefi
 
 void STCacheRecent::AjouteCacheRecent(const char* pszNom, const char* pszPrefixe, uint32_t nSelecteur,
                                       const Trouvee& trouvee) {
-  OublieSiPerime();
+  Actualise();
   if (m_tabEntrees.size() == kMaximum) m_tabEntrees.pop_back();
   m_tabEntrees.insert(m_tabEntrees.begin(), {CXSz(pszNom), CXSz(pszPrefixe), nSelecteur, trouvee});
 }

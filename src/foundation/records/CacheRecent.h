@@ -19,7 +19,7 @@ struct STCacheRecent {
   bool bChercheCacheRecent(const char* pszNom, const char* pszPrefixe, uint32_t nSelecteur, Trouvee& trouvee);
   void AjouteCacheRecent(const char* pszNom, const char* pszPrefixe, uint32_t nSelecteur,
                          const Trouvee& trouvee);
-  /// Code has gone: every cache forgets what it knows, also those in use on other threads.
+  /// Code may have gone: every cache of the process forgets what it holds before its next use.
   static void PerimeTous();
 
  private:
@@ -28,7 +28,7 @@ struct STCacheRecent {
     uint32_t nSelecteur;
     Trouvee trouvee;
   };
-  void OublieSiPerime();
+  void Actualise();
 
   std::vector<Entree> m_tabEntrees;  // the latest use first
   uint32_t m_nEpoque = 0;
