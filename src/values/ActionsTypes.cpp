@@ -6,6 +6,7 @@
 #include "foundation/Operations.h"
 #include "foundation/containers/TableauMarque.h"
 #include "foundation/errors/texts/FicheTextes.h"
+#include "foundation/strings/TableauChaines.h"
 #include "foundation/system/DescriptionPolice.h"
 #include "platform/automation.h"
 #include "values/Valeur.h"
@@ -13,7 +14,7 @@
 
 namespace {
 
-constexpr uint32_t kTableauEntiers = 64, kTableauPorteurs = 82;
+constexpr uint32_t kTableauChaines = 58, kTableauEntiers = 64, kTableauPorteurs = 82;
 
 /// Plain codes, their dynamic forms, and element references, which take the place of the dynamic form of 0.
 constexpr uint32_t nRang(uint16_t wCode) {
@@ -66,6 +67,7 @@ constinit std::array<SActionsType, 512> gtabActions = [] {
   std::array<SActionsType, 512> tab{};
   tab[nRang(zqMémoBinaire)] = {Libere<CXFicheTextes>, Partage<CXFicheTextes>};
   tab[nRang(zqPolice)] = {Libere<CXDescriptionPolice>, Partage<CXDescriptionPolice>};
+  tab[nRang(kTableauChaines)] = {Detruit<CXTableauChaines>};
   tab[nRang(kTableauEntiers)] = {Detruit<CXTableauMarque>};
   tab[nRang(kTableauPorteurs)] = {Detruit<CXTableauPool>};
   tab[nRang(zqVariantAlloue)] = {LibereVariant, DupliqueVariant};
