@@ -1,6 +1,6 @@
 #pragma once
 
-#include "project/CacheCode.h"
+#include "project/code/CacheCode.h"
 
 class CContexteExecution;
 class CXError;
@@ -14,7 +14,7 @@ class CContexteVM {
   virtual ReponseCode pclCreeContexteExecution(const SCleCode& stCle, CContexteExecution** ppclContexte,
                                                CXError* pclErreur);
 
-  CCacheCode m_clCode{this};
+  CCacheCode m_clCode{this, nullptr};
 
  protected:
   ~CContexteVM() = default;

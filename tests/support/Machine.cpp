@@ -20,9 +20,9 @@ ContexteEssai::ContexteEssai(const Programme& programme) {
   m_origine.m_pclContexte = this;
   const std::string fichier = programme.fichier();
   CXSerialBuffer tampon(fichier.data(), fichier.size());
-  CXError erreur;
-  const int32_t nFichier = m_clCode.nAjouteFichierCode(tampon, "Test", this, false, nullptr, &erreur);
-  Exige(nFichier >= 0, "the engine refuses the code file", erreur);
+  if (m_clCode.nAjouteFichierCode(tampon, "Test", false, nullptr) < 0) {
+    throw std::runtime_error("the engine refuses the code file");
+  }
 }
 
 Machine::Machine(Programme& programme) : m_programme(programme), m_thread("Test", nullptr) {
