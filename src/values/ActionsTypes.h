@@ -6,6 +6,7 @@ class CDescriptionType;
 class CElement;
 class CVM;
 class CXError;
+class CXPorteurDescripteurs;
 class IObjetReference;
 struct SValeurVM;
 struct STReferenceObjet;
@@ -46,6 +47,19 @@ struct SActionsType {
   /// The interface through which holders carry the value; bExterne: one for other modules.
   IObjetReference* (*pfnInterface)(const SValeurVM& valeur, bool bExterne, CVM* pclVM,
                                    CXError* pclErreur) = nullptr;
+  /// Whether an object has no content; without it none is empty. False: the error is set.
+  bool (*pfnEstVide)(void* pObjet, bool& bVide, CXError* pclErreur) = nullptr;
+
+  // Native storage, as the operations of storage/VieStockage.h. What holds the handle of an object needs only
+  // the first: it is released and shared like cells.
+
+  /// The second step of initialisation; instances are constructed afterwards.
+  bool (*pfnInitialiseStockage)(CVM& vm, const STypeVM& stType, void* pStockage, bool bConstruit,
+                                const char* pszNom, const CXPorteurDescripteurs* pclAttributs) = nullptr;
+  void (*pfnLibereStockage)(CVM* pclVM, const STypeVM& stType, void* pStockage, bool bMembres) = nullptr;
+  /// For values that are copied in depth.
+  bool (*pfnAffecteStockage)(void* pCible, const void* pSource, const STypeVM& stType, CVM* pclVM,
+                             CXError* pclErreur) = nullptr;
 };
 
 void SetActionsType(uint16_t wCode, const SActionsType& stActions);
