@@ -7,7 +7,6 @@
 
 #include "composites/ReferenceObjet.h"
 #include "elements/TableVariables.h"
-#include "foundation/PoolMemoire.h"
 #include "foundation/containers/Liste.h"
 #include "foundation/errors/Error.h"
 #include "foundation/records/CacheRecent.h"
@@ -25,6 +24,7 @@ class CDumpVisitor;
 class IDialogueDBG;
 struct SCleCode;
 struct STBlocCode;
+struct STDescripteurTraitement;
 struct STRechercheProcedure;
 struct stInfoErreur;
 
@@ -309,6 +309,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   void RendVariableParcours();
   void PrendDemandes();
   bool bContinue(CContexteExecution& contexte);
+  void TermineRetour(const STDescripteurTraitement& stTraitement);
   bool bPeutExecuter(const SValeurVM* pEntree);
   void ExecuteInstructions(CContexteExecution& contexte);
   void ExecuteAvecDebogueur(CContexteExecution& contexte, IDialogueDBG& dialogue);
@@ -320,7 +321,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
                        bool (*pfnPositionne)(CContexteExecution&));
   void PrendRappels();
 
-  CXPoolMemoire m_clEtats;  // of the saved states
+  SEtatContexte* m_pstEtatsLibres = nullptr;  // spare records for saved states
   int32_t m_nReferences = 0;
   uint32_t m_nMarqueValide = 0xFEDCBA98;
   CVM* m_pclSuivante = nullptr;  // in the list of all machines
