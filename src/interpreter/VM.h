@@ -9,6 +9,7 @@
 #include "elements/TableVariables.h"
 #include "foundation/containers/Liste.h"
 #include "foundation/errors/Error.h"
+#include "foundation/records/CacheRecent.h"
 #include "foundation/strings/Sz.h"
 #include "interpreter/EtatExecution.h"
 #include "interpreter/Interfaces.h"
@@ -223,6 +224,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   bool m_bLiaisonReference = true;  // 0: code elements get copies for parameters by reference
   std::recursive_mutex m_clVerrou;  // held by every entry from outside
 
+  STCacheRecent m_stRecherches;
   CTableVariables m_clVariables;
   CTableVariables* m_pclVariables = &m_clVariables;  // in use: another machine's while its call runs here
   IAppelModuleVM* m_piAppel = this;                  // first of the chain of hooks

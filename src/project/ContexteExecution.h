@@ -5,12 +5,12 @@
 
 #include "composites/ReferenceObjet.h"
 #include "elements/TableVariables.h"
+#include "foundation/records/CacheRecent.h"
 #include "interpreter/ContexteThread.h"
 #include "interpreter/Parcours.h"
 #include "project/ModuleCode.h"
 
 class CTraitementDeclare;
-struct STCacheRecent;
 struct STDescripteurTraitement;
 struct STLienExecution;
 
@@ -117,8 +117,7 @@ class CContexteExecution : public CTableVariables,
   uint32_t m_nModeLiaison = 1;                         // 0: parameters by reference receive copies
   STReferenceObjet m_stObjet;                          // the current object of a method
   void* m_pclContexteDonnees = nullptr;                // data-access context to put back afterwards
-  void* m_pMotObjet = nullptr;
-  uint32_t m_nArgumentExecution = 0;
+  void* m_pclObjetExecution = nullptr;                 // for which an outside caller runs the code
 
   // Handlers of errors and exceptions; the newest comes first.
   struct SReprise {
@@ -140,14 +139,14 @@ class CContexteExecution : public CTableVariables,
   SBloc m_stBloc;
   std::vector<SBloc> m_tabBlocs;
 
+  STCacheRecent m_stRecherches;
   std::vector<CElement*> m_tabReferencesExternes;  // by index; each resolved on first use
   void* m_pclDifferes = nullptr;                   // calls to make when the frame ends
   uint32_t m_nCompte = 0;                          // count word and option flag of the extended instruction
   bool m_bOption = false;
 
   // The debugger's.
-  uint32_t m_nNiveauDebug =
-      0;  // 0 fast form of the loop, 1 checking form, 2 and more: change over after a call
+  uint32_t m_nNiveauDebug = 0;  // 0: fast form of the run loop; 1: checking form; above: choose anew
   bool m_bArretLigneSuivante = false;
   bool m_bArretSortie = false;
   uint16_t m_wLigneDepart = 0;
@@ -158,7 +157,6 @@ class CContexteExecution : public CTableVariables,
   SBlocSauve* m_pstSauvegardes = nullptr;
   uint32_t m_nSauvegardes = 0;
   std::vector<CTraitementDeclare*> m_tabDeclares;  // in the order of their declaration
-  STCacheRecent* m_pstRecherches = nullptr;        // made with the first search of a procedure
   void* m_pclElementProjet = nullptr;
   CContexteExecution* m_pclSuivant = nullptr;  // in the list of all frames
   CContexteExecution* m_pclPrecedent = nullptr;
