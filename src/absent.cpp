@@ -10,6 +10,8 @@
 #include "interpreter/Traitement.h"
 #include "interpreter/VMSecondaire.h"
 #include "project/CacheCode.h"
+#include "values/access/Affichage.h"
+#include "values/storage/TypesSauves.h"
 
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 
@@ -98,7 +100,6 @@ SERVICE(int32_t, nAppelleProcedure, (const STReferenceObjet*, STBlocCode*, uint3
 SERVICE(bool, bAppelleProcedureParNom, (const char*, uint32_t, bool, uint32_t))
 SERVICE(bool, nAppelleConstructeur, (const STReferenceObjet&, int32_t, uint32_t))
 SERVICE(bool, bExecuteAppelsDifferes, (uint32_t))
-SERVICE(void, RangeValeurRetour, ())
 SERVICE(bool, bTermineResultatProcedure, ())
 SERVICE(bool, bChercheProcedure, (STRechercheProcedure&, CXError*))
 SERVICE(STBlocCode*, pclChercheBlocCodeContexte, (const SCleCode&))
@@ -183,6 +184,11 @@ ABSENTE(void, CContexteExecution::RestaureTraitements, (std::vector<CTraitementD
 
 // Threads
 ABSENTE(int32_t, nPrendVerrou, (stVerrouThread&, CContexteThreadExec&, CXError*))
+[[gnu::weak]] bool bAttendVerrouCode(CVM& vm, CModuleCode&, bool&) {
+  vm.m_clErreur.SetErreur(1001);
+  vm.m_clErreur.AjouteInfoDevTexte("bAttendVerrouCode");
+  return false;
+}
 ABSENTE(void, LibereVerrou, (stVerrouThread&))
 ABSENTE(void, RetireAttenteVerrou, (CContexteThreadExec&))
 
@@ -194,10 +200,11 @@ ABSENTE(void, RemplitInfoRapport, (stInfoErreur&, CVM&, bool, const CXError&))
 ABSENTE(int32_t, nLibereReference, (STReferenceObjet&))
 
 // Values
-ABSENTE(void, SValeurVM::LibereContenu, (CVM*))
-ABSENTE(void, STypeVM::Libere, ())
-ABSENTE(void, STypeVM::Vide, ())
-ABSENTE(void, STypeVM::Copie, (const STypeVM&, STypeVM&))
+ABSENTE(void, bEcritValeurTypee, (CXSerialBuffer&, const STypeVM&, void*, uint32_t, const CDescriptionType*))
+ABSENTE(bool, bLitValeurTypee, (CXSerialBuffer&, STypeVM&, uint32_t, void*, CDescriptionType*))
+ABSENTE(bool, bRemplitTexteAffichage, (const void*, const STypeVM&, STTexteAffichage&, CVM*, CXError*))
+ABSENTE(bool, bValeurVersTexteStandard, (const CValeurDynamique&, CXSz&, uint32_t))
+ABSENTE(bool, bValeurVersTexteHexa, (const CValeurDynamique&, CXSz&, uint32_t))
 
 ABSENTE(CElement*, CVMSecondaire::pclCreeVariableComposante, (uint32_t, uint32_t, uint32_t))
 ABSENTE(CElement*, CVMSecondaire::pclGetElementIdentifiant, (const char*, uint32_t))

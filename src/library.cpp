@@ -3,6 +3,9 @@
 #include <atomic>
 
 #include "foundation/errors/Messages.h"
+#include "foundation/strings/CachesBlocs.h"
+#include "foundation/system/Horloge.h"
+#include "interpreter/ContexteThread.h"
 #include "platform/modules.h"
 #include "platform/processor.h"
 #include "platform/threads.h"
@@ -20,8 +23,14 @@ struct Library {
 }  // namespace
 
 int32_t bInitLibrary(void*) {
+  if (!g_started.exchange(true)) {
+    // Without memory for their blocks, threads do without free lists.
+    bInitContextesThread();
+    bInitCachesBlocs();
+    InitHorloge();
+    platform::on_threads([] { pstInitContexteThread(); }, LibereContexteThread);
+  }
   platform::enter();
-  g_started = true;
   return 1;
 }
 
@@ -29,6 +38,8 @@ void TermLibrary() {
   if (!g_started.exchange(false)) return;
   VideRegistreKVL();
   SetSourceMessages(nullptr);
+  platform::on_threads(nullptr, nullptr);
+  if (bTermContextesThread()) TermCachesBlocs();
   platform::detach_current();
   platform::release_fault_handlers();
 }

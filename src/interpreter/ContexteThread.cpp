@@ -11,111 +11,116 @@
 
 namespace {
 
-struct BlocThread : stContexteThread {
-  BlocThread* pstSuivant = nullptr;
+struct Contexte final : stContexteThread {
+  Contexte* pSuivant = nullptr;
 };
 
-constinit std::mutex gVerrouBlocs;
-BlocThread* gpstBlocs = nullptr;
-BlocThread* gpstPremier = nullptr;  // of the thread that loaded the library
-uint32_t gnSlotBlocs = platform::kNoSlot;
+uint32_t gnSlot = platform::kNoSlot;
+constinit std::mutex gVerrou;
+Contexte* gpContextes = nullptr;  // of all threads
+/// Serves every thread while the process runs one engine thread, so it stays when its own thread has ended.
+Contexte* gpPremier = nullptr;
 
-BlocThread* pstBlocCourant() {
-  return gnSlotBlocs == platform::kNoSlot ? nullptr : static_cast<BlocThread*>(platform::slot(gnSlotBlocs));
+Contexte* pContexteAppelant() {
+  return gnSlot == platform::kNoSlot ? nullptr : static_cast<Contexte*>(platform::slot(gnSlot));
 }
 
-/// Null where the library was not started, as in small tests: blocks then come from the heap.
-stContexteThread::ListeLibre* pstListe(uint32_t nPool) {
-  BlocThread* const pstBloc = gbMultithread ? pstBlocCourant() : gpstPremier;
-  return pstBloc ? &pstBloc->tabListes[nPool] : nullptr;
+/// Null where nothing has prepared the thread: it then does without free lists.
+Contexte* pContexteCourant() {
+  return gbMultithread ? pContexteAppelant() : gpPremier;
 }
 
-void Retire(BlocThread* pstBloc) {
-  const std::lock_guard verrou(gVerrouBlocs);
-  BlocThread** ppst = &gpstBlocs;
-  while (*ppst != pstBloc) ppst = &(*ppst)->pstSuivant;
-  *ppst = pstBloc->pstSuivant;
-  if (gpstPremier == pstBloc) gpstPremier = nullptr;
-}
-
-void VideListe(stContexteThread::ListeLibre& stListe) {
-  while (void* const pBloc = stListe.pPremier) {
-    stListe.pPremier = *static_cast<void**>(pBloc);
-    std::free(pBloc);
+Contexte* pCreeContexte() {
+  Contexte* const pContexte = new (std::nothrow) Contexte;
+  if (!pContexte) return nullptr;
+  if (!platform::slot_set(gnSlot, pContexte)) {
+    delete pContexte;
+    return nullptr;
   }
-  stListe.nNombre = 0;
+  const std::lock_guard verrou(gVerrou);
+  pContexte->pSuivant = std::exchange(gpContextes, pContexte);
+  if (!gpPremier) gpPremier = pContexte;
+  return pContexte;
+}
+
+void Vide(stContexteThread::ListeLibre& liste) {
+  while (void* const pBloc = liste.pPremier) {
+    liste.pPremier = *static_cast<void**>(pBloc);
+    free(pBloc);
+  }
+  liste.nNombre = 0;
+}
+
+void Vide(stContexteThread& stContexte) {
+  for (stContexteThread::ListeLibre& liste : stContexte.tabListes) Vide(liste);
 }
 
 }  // namespace
 
 int32_t bInitContextesThread() {
-  gnSlotBlocs = platform::slot_allocate();
-  return pstInitContexteThread() ? static_cast<int32_t>(gnSlotBlocs) : -1;
+  gnSlot = platform::slot_allocate();
+  return gnSlot != platform::kNoSlot && pCreeContexte() ? static_cast<int32_t>(gnSlot) : -1;
 }
 
 stContexteThread* pstInitContexteThread() {
-  if (gnSlotBlocs == platform::kNoSlot) return nullptr;
-  if (BlocThread* const pstBloc = pstBlocCourant()) return pstBloc;
-  auto* const pstBloc = new (std::nothrow) BlocThread;
-  if (!pstBloc) return nullptr;
-  {
-    const std::lock_guard verrou(gVerrouBlocs);
-    pstBloc->pstSuivant = std::exchange(gpstBlocs, pstBloc);
-    if (!gpstPremier) gpstPremier = pstBloc;
-  }
-  platform::slot_set(gnSlotBlocs, pstBloc);
-  if (gnSlotCachesBlocs != platform::kNoSlot && !platform::slot(gnSlotCachesBlocs)) {
-    platform::slot_set(gnSlotCachesBlocs, pCreeCacheThread());
-  }
-  return pstBloc;
+  if (Contexte* const pContexte = pContexteAppelant()) return pContexte;
+  Contexte* const pContexte = pCreeContexte();
+  if (!pContexte) return nullptr;
+  CXCacheBloc* const pclCache = pCreeCacheThread();
+  if (pclCache && !platform::slot_set(gnSlotCachesBlocs, pclCache)) DetruitCacheThread(pclCache);
+  return pContexte;
 }
 
 void LibereContexteThread() {
-  BlocThread* const pstBloc = pstBlocCourant();
-  if (!pstBloc) return;
-  if (gnSlotCachesBlocs != platform::kNoSlot) {
-    auto* const pclCache = static_cast<CXCacheBloc*>(platform::slot(gnSlotCachesBlocs));
-    platform::slot_set(gnSlotCachesBlocs, nullptr);
-    DetruitCacheThread(pclCache);
-  }
-  for (uint32_t nPool = 0; nPool < kNombrePools; ++nPool) VidePool(nPool);
-  platform::slot_set(gnSlotBlocs, nullptr);
-  Retire(pstBloc);
-  delete pstBloc;
+  Contexte* const pContexte = pContexteAppelant();
+  if (!pContexte) return;
+  CXCacheBloc* const pclCache = static_cast<CXCacheBloc*>(platform::slot(gnSlotCachesBlocs));
+  platform::slot_set(gnSlotCachesBlocs, nullptr);
+  DetruitCacheThread(pclCache);
+
+  Vide(*pContexte);
+  platform::slot_set(gnSlot, nullptr);
+  if (pContexte == gpPremier) return;
+  const std::lock_guard verrou(gVerrou);
+  Contexte** ppContexte = &gpContextes;
+  while (*ppContexte != pContexte) ppContexte = &(*ppContexte)->pSuivant;
+  *ppContexte = pContexte->pSuivant;
+  delete pContexte;
 }
 
-void LibereTousContextesThread() {
-  platform::slot_free(std::exchange(gnSlotBlocs, platform::kNoSlot));
-  gpstPremier = nullptr;
-  while (BlocThread* const pstBloc = gpstBlocs) {
-    gpstBlocs = pstBloc->pstSuivant;
-    for (auto& stListe : pstBloc->tabListes) VideListe(stListe);
-    delete pstBloc;
-  }
+bool bTermContextesThread() {
+  LibereContexteThread();
+  platform::slot_free(std::exchange(gnSlot, platform::kNoSlot));
+  const std::lock_guard verrou(gVerrou);
+  if (gpContextes != gpPremier) return false;
+  if (gpPremier) Vide(*gpPremier);
+  delete std::exchange(gpPremier, gpContextes = nullptr);
+  return true;
 }
 
 void* pAlloueBlocPool(uint32_t nPool, size_t nOctets) noexcept {
-  if (auto* const pstPool = pstListe(nPool)) {
-    if (void* const pBloc = pstPool->pPremier) {
-      pstPool->pPremier = *static_cast<void**>(pBloc);
-      --pstPool->nNombre;
+  if (Contexte* const pContexte = pContexteCourant()) {
+    stContexteThread::ListeLibre& liste = pContexte->tabListes[nPool];
+    if (void* const pBloc = liste.pPremier) {
+      liste.pPremier = *static_cast<void**>(pBloc);
+      --liste.nNombre;
       return pBloc;
     }
   }
-  return std::malloc(nOctets);
+  return malloc(nOctets);
 }
 
 void LibereBlocPool(uint32_t nPool, void* pBloc) noexcept {
-  auto* const pstPool = pBloc ? pstListe(nPool) : nullptr;
-  if (!pstPool || !gbGardeBlocs || pstPool->nNombre >= pstPool->nLimite) {
-    std::free(pBloc);
+  Contexte* const pContexte = gbGardeBlocs ? pContexteCourant() : nullptr;
+  if (!pContexte || pContexte->tabListes[nPool].nNombre >= pContexte->tabListes[nPool].nLimite) {
+    free(pBloc);
     return;
   }
-  *static_cast<void**>(pBloc) = pstPool->pPremier;
-  pstPool->pPremier = pBloc;
-  ++pstPool->nNombre;
+  stContexteThread::ListeLibre& liste = pContexte->tabListes[nPool];
+  *static_cast<void**>(pBloc) = std::exchange(liste.pPremier, pBloc);
+  ++liste.nNombre;
 }
 
-void VidePool(uint32_t nPool) {
-  if (BlocThread* const pstBloc = pstBlocCourant()) VideListe(pstBloc->tabListes[nPool]);
+void VidePools() {
+  if (Contexte* const pContexte = pContexteAppelant()) Vide(*pContexte);
 }

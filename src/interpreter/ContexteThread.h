@@ -60,15 +60,15 @@ int32_t bInitContextesThread();
 stContexteThread* pstInitContexteThread();
 /// When a thread ends.
 void LibereContexteThread();
-/// At library end.
-void LibereTousContextesThread();
+/// At library end. False: other threads of the engine still run, so what they use stays.
+bool bTermContextesThread();
 
 /// Memory for an object of a pooled class. All objects of a pool ask for the same size. Null when memory is
 /// short.
 void* pAlloueBlocPool(uint32_t nPool, size_t nOctets) noexcept;
 void LibereBlocPool(uint32_t nPool, void* pBloc) noexcept;
-/// Frees the calling thread's spare blocks of a pool.
-void VidePool(uint32_t nPool);
+/// Frees the calling thread's spare blocks.
+void VidePools();
 
 /// Base of the classes whose objects come from a pool: `new (std::nothrow)` takes a block, null when memory
 /// is short. A class whose base has a pool too names its own operators with `using`.

@@ -1,3 +1,4 @@
+#include "foundation/Partage.h"
 #include "instructions/Instruction.h"
 #include "interpreter/VM.h"
 
@@ -28,15 +29,22 @@ void CVM::PosteDemande(uint32_t nDemandes) {
 }
 
 bool CVM::bTraiteDemandes() {
-  const uint32_t nDemandes = m_nDemandes.exchange(0);
-  if (nDemandes & kDemandeEtat) EleveEtatExecution(m_nEtatDemande);
+  if (m_nDemandes.load(std::memory_order_relaxed)) {
+    const uint32_t nDemandes = m_nDemandes.exchange(0);
+    if (nDemandes & kDemandeEtat) EleveEtatExecution(m_nEtatDemande);
+  }
   return bMarche();
 }
 
 void CVM::__Execute(void* pclArgument1, void* pclArgument2, void*) {
+  CContexteExecution& contexte = Contexte();
+  bool bVerrou = false;
+  if (gbMultithread && !bAttendVerrouCode(*this, contexte.Module(), bVerrou)) {
+    static_cast<void>(__bTraiteErreur(m_clErreur));
+    return;
+  }
   m_stEtat.pclArgument1 = pclArgument1;
   m_stEtat.pclArgument2 = pclArgument2;
-  CContexteExecution& contexte = Contexte();
   SValeurVM* const pEntree = pSommet();
   const TableInstructions* const ptabSuite = m_ptabSuite.load(std::memory_order_relaxed);
 
@@ -46,6 +54,7 @@ void CVM::__Execute(void* pclArgument1, void* pclArgument2, void*) {
     m_clErreur.AjouteInfoDev("%1, %2!d!", "vm", 978);
     if (bTropProfond) m_clErreur.AjouteInfoDevTexte("LIMITE_NB_MAX_APPEL_PROCEDURE");
     static_cast<void>(__bTraiteErreur(m_clErreur));
+    if (bVerrou) LibereVerrou(contexte.Module().m_stVerrou);
     return;
   }
   ++m_nProfondeur;
@@ -67,7 +76,9 @@ void CVM::__Execute(void* pclArgument1, void* pclArgument2, void*) {
 
   --contexte.m_pPosition;
   if (m_nEtat == kFinContexte) SetEtatExecution(kMarche);
+  if (contexte.bBouclesOuvertes()) TermineParcoursContexte();
   while (pSommet() > pEntree) Depile();
   if (m_ptabSuite.load(std::memory_order_relaxed) != ptabSuite) m_ptabSuite = ptabSuite;
   --m_nProfondeur;
+  if (bVerrou) LibereVerrou(contexte.Module().m_stVerrou);
 }

@@ -3,6 +3,8 @@
 #include <cstdint>
 
 class CContexteThreadExec;
+class CModuleCode;
+class CVM;
 class CXError;
 
 /// A lock that belongs to a thread and is handed to the longest waiting one: of the component calls and of
@@ -17,6 +19,9 @@ struct stVerrouThread {
 /// 0: the lock is the caller's; 1: it is queued and waits on its own event; 2: failure.
 [[nodiscard]] int32_t nPrendVerrou(stVerrouThread& stVerrou, CContexteThreadExec& contexte,
                                    CXError* pclErreur);
+/// Takes the run lock of a module for the machine's thread and waits for it. Not taken when the threads of
+/// the program run in parallel. False: the error is set on the machine.
+[[nodiscard]] bool bAttendVerrouCode(CVM& vm, CModuleCode& module, bool& bPris);
 /// One level less; at none the oldest waiter becomes the owner.
 void LibereVerrou(stVerrouThread& stVerrou);
 /// Leaves the queue in which the thread waits, if any.

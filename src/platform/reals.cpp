@@ -154,8 +154,14 @@ int64_t text_to_integer(const char* text, const char** end) {
   const char* start = text;
   const bool negative = skip_sign(start);
   const char* stop = start;
+  uint32_t few = 0;  // most numbers are short, and 64 bits are slow here
+  for (; is_digit(*stop) && stop - start < 9; ++stop) few = few * 10 + (*stop - '0');
+  if (!is_digit(*stop)) {
+    if (end) *end = stop == start ? text : stop;
+    return negative ? -static_cast<int32_t>(few) : static_cast<int32_t>(few);
+  }
   while (is_digit(*stop)) ++stop;
-  if (end) *end = stop == start ? text : stop;
+  if (end) *end = stop;
 
   uint64_t value = 0;
   const uint64_t limit = static_cast<uint64_t>(std::numeric_limits<int64_t>::max()) + negative;

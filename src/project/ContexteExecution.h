@@ -76,7 +76,8 @@ class CContexteExecution : public CTableVariables,
   // Loops: the blocks of the enclosing ones.
   void EmpileSauvegarde(const stParcours& parcours);
   bool bDepileSauvegarde(stParcours& parcours);  // whether more remain
-  stParcours* pstSauvegarde(uint32_t nNiveau);   // 0: of the directly enclosing loop; null beyond the last
+  bool bBouclesOuvertes() const { return m_nSauvegardes != 0; }
+  stParcours* pstSauvegarde(uint32_t nNiveau);  // 0: of the directly enclosing loop; null beyond the last
 
   // Protected blocks.
   void SauveBlocCourant(uint32_t nPositionReprise, uint32_t nProfondeurPile, bool bRapport);

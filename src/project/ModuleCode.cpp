@@ -57,6 +57,14 @@ bool CModuleCode::bAnalyseEntete(uint8_t* pImage, size_t nOctets, void*, CXError
     }
     return false;
   }
+  // Locals, parameters, links and references can't be read yet.
+  if (nOctets != uint64_t{nCode} + nTaille + 2 || image.Lit<uint32_t>(12)) {
+    if (pclErreur) {
+      pclErreur->SetErreur(1001);
+      pclErreur->AjouteInfoDevTexte("CModuleCode::bAnalyseEntete");
+    }
+    return false;
+  }
   m_pImage = pImage;
   m_nOctets = nOctets;
   m_pCode = pImage + nCode + 6;

@@ -3,12 +3,18 @@
 #include <cstdint>
 
 class CDescriptionType;
+class CElement;
 class CVM;
+class CXError;
+class IObjetReference;
 struct SValeurVM;
+struct STReferenceObjet;
 struct STypeVM;
+struct stIndicesTableau;
 
 /// What only the owner of a type can do with its values. Owners give their rows when the library loads; the
-/// engine's plain types have theirs from the start. No function is called for a null content.
+/// engine's plain types have theirs from the start. What is missing is not possible with values of the type.
+/// Objects are never null where nothing else is said.
 struct SActionsType {
   /// Releases the content of a cell that nobody else can reach any more.
   void (*pfnLibere)(SValeurVM& valeur, CVM* pclVM) = nullptr;
@@ -19,7 +25,45 @@ struct SActionsType {
   /// For instances (37) and native objects (111): the place that holds the description of the object's own
   /// class; null when it has none.
   CDescriptionType** (*pfnPlaceDescription)(void* pObjet) = nullptr;
+  /// Whether an object that references still hold has not been freed or gone; null is none either.
+  bool (*pfnVerifie)(void* pObjet, CXError* pclErreur) = nullptr;
+
+  // Answers carry a reference for the caller.
+
+  /// For native objects (111): what the object stands for, into an empty cell.
+  bool (*pfnLitValeur)(void* pObjet, SValeurVM& valeur, CVM* pclVM, CXError* pclErreur) = nullptr;
+  /// Of any value of the type, also one without content.
+  CElement* (*pfnMembre)(const SValeurVM& valeur, const char* pszNom, CVM* pclVM,
+                         CXError* pclErreur) = nullptr;
+  CElement* (*pfnSousElement)(void* pObjet, stIndicesTableau* pstIndices, CXError* pclErreur) = nullptr;
+  void* (*pfnAdaptateur)(const SValeurVM& valeur, uint32_t nDemande, CVM* pclVM,
+                         CXError* pclErreur) = nullptr;
+  /// For lists, stacks and queues (113): the element that answers for the container; without reference.
+  CElement* (*pfnElement)(void* pConteneur) = nullptr;
+  void (*pfnReference)(const SValeurVM& valeur, STReferenceObjet& stReference) = nullptr;
+  /// The interface through which holders carry the value; bExterne: one for other modules.
+  IObjetReference* (*pfnInterface)(const SValeurVM& valeur, bool bExterne, CVM* pclVM,
+                                   CXError* pclErreur) = nullptr;
 };
 
 void SetActionsType(uint16_t wCode, const SActionsType& stActions);
 const SActionsType& ActionsType(uint16_t wCode);  // the null bit does not count
+
+/// A property as compiled code names it, as in `value..Name`: by its name, or by its number in each family of
+/// elements (-1: none).
+struct STDesignationPropriete {
+  const char* pszNom;
+  const int16_t* pnNumeros;  // null: only the name is known
+  uint32_t nNumeros;
+};
+
+/// What the elements make for values; set when the library loads.
+struct SFabriqueElements {
+  /// The property of a variable's value, or of a value that stands alone. Null: it has none of that name.
+  CElement* (*pfnPropriete)(const SValeurVM& valeur, CElement* pclVariable,
+                            const STDesignationPropriete& stPropriete, CVM* pclVM,
+                            CXError* pclErreur) = nullptr;
+  /// The objects that code names without saying which: the current one (0), its field (1) ... Null: none.
+  CElement* (*pfnObjetImplicite)(CVM& vm, uint32_t nGenre) = nullptr;
+};
+extern SFabriqueElements gstFabriqueElements;

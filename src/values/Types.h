@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 #include "kovalin/codes.h"
@@ -10,7 +11,11 @@ constexpr uint16_t kTableauDynamique = kTypeDynamique | zqTableau;
 constexpr uint16_t kStructureDynamique = kTypeDynamique | zqStructure;
 constexpr uint16_t kInstanceDynamique = kTypeDynamique | zqInstance;
 constexpr uint16_t kDotNetDynamique = kTypeDynamique | zqObjetDotNet;
+constexpr uint16_t kObjetVariant = 50;
 constexpr uint16_t kNomType = 107;  // a name stands for the type
+constexpr uint16_t kToutType = 73;  // declares what takes any value, as 31 does
+constexpr uint16_t kInterface = 108;
+constexpr uint16_t kVariable = 109;
 constexpr uint16_t kNomTypeDynamique = kTypeDynamique | kNomType;
 constexpr uint16_t kObjetDynamique = kTypeDynamique | zqTypeAvancé;
 constexpr uint16_t kInstanceQuelconque = 0x4000 | zqInstance;  // a type that accepts every instance
@@ -23,8 +28,8 @@ enum BesoinStockage : uint8_t {
   BS_PARTAGE = 8,  // a raw copy needs references of its own
 };
 
-/// The memory layouts of programs: of this machine (0) and of others that compiled code knows.
-constexpr int kDispositions = 6;
+/// Sizes in the memory layouts 0 to 5 of programs: this machine's (0) and others that compiled code knows.
+using TaillesCible = std::array<uint8_t, 6>;
 
 /// What is fixed for each type. Variables choose their class by it too.
 struct SProprietesType {
@@ -32,9 +37,9 @@ struct SProprietesType {
   uint8_t nTaille = 0;      // bytes in native storage; 0: the type record tells, or there is none
   uint8_t nTaillePile = 0;  // bytes as an argument on the machine stack
   uint8_t nStockage = 0;    // BesoinStockage
-  uint8_t tabTaillesCible[kDispositions] = {};
+  TaillesCible tabTaillesCible{};
 };
-extern const SProprietesType gtabProprietesTypes[256];
+extern const std::array<SProprietesType, 256> gtabProprietesTypes;
 
 inline const SProprietesType& ProprietesType(uint16_t wCode) {
   return gtabProprietesTypes[wCode & 0xFF];

@@ -96,10 +96,19 @@ struct alignas(4) SValeurVM {
     stType.wCode = wCode;
     nLiberation = ProprietesType(wCode).bLiberation;
   }
-  void SetBooleen(bool bValeur) { SetSimple<int32_t>(zqBooléen, bValeur); }
-  void SetEntier(int32_t nValeur) { SetSimple(zqEntier_4, nValeur); }
-  void SetEntier8(int64_t nValeur) { SetSimple(zqEntier_8, nValeur); }
-  void SetReel8(double rValeur) { SetSimple(zqRéel_8, rValeur); }
+  /// The same for a type whose values own nothing.
+  template <class T>
+  void SetScalaire(uint16_t wCode, T valeur) {
+    SetContenu(valeur);
+    auto* const pnMots = reinterpret_cast<uint32_t*>(this);  // whole words are fastest to write and to read
+    pnMots[3] = wCode;
+    pnMots[4] = 0;
+    pnMots[5] = 0;
+  }
+  void SetBooleen(bool bValeur) { SetScalaire<int32_t>(zqBooléen, bValeur); }
+  void SetEntier(int32_t nValeur) { SetScalaire(zqEntier_4, nValeur); }
+  void SetEntier8(int64_t nValeur) { SetScalaire(zqEntier_8, nValeur); }
+  void SetReel8(double rValeur) { SetScalaire(zqRéel_8, rValeur); }
   void SetChaine(const CXChaine& chaine, uint16_t wCode = zqChaîne);  // shared
 
   /// Without a level the instance is seen as its own class. A null instance, or one without class, gives an
@@ -111,7 +120,7 @@ struct alignas(4) SValeurVM {
   [[nodiscard]] bool bSetDepuisDynamique(const CValeurDynamique* pclPorteur, CXError* pclErreur);
 
   // Values that stand for others, or have parts. What is answered carries a reference for the caller; null or
-  // false after a failure. More of them in Acces.h.
+  // false after a failure. More of them in access/Acces.h.
   // Objects and element references become what they stand for; with bLitElement only the latter.
   [[nodiscard]] bool bDereference(CVM* pclVM, CXError* pclErreur);
   [[nodiscard]] bool bLitElement(CVM* pclVM, CXError* pclErreur);
@@ -125,12 +134,6 @@ struct alignas(4) SValeurVM {
   void GetTexte(CXSz& szNom, CVM* pclVM, CXError* pclErreur);                 // the name of its type
 
  private:
-  template <class T>
-  void SetSimple(uint16_t wCode, T valeur) {
-    *this = {};
-    SetContenu(valeur);
-    stType.wCode = wCode;
-  }
   void LibereContenu(CVM* pclVM);
 };
 #pragma pack(pop)

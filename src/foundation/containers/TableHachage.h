@@ -111,11 +111,7 @@ class CXTableHachage {
   }
   void FinParcours() { --m_nParcours; }
   /// Removes the entry that the walk has just given.
-  void RetireCourante(uint32_t nPosition) {
-    uint32_t* pLien = &nAlveole(m_tabEntrees[nPosition - 1].nHachage);
-    while (*pLien != nPosition) pLien = &m_tabEntrees[*pLien - 1].nSuivante;
-    Retire(pLien);
-  }
+  void RetireCourante(uint32_t nPosition) { Retire(pLienVers(nPosition)); }
 
   void Vide(uint32_t nPlaces = 7) {
     uint32_t nTaille = 0;
@@ -127,7 +123,7 @@ class CXTableHachage {
     m_nNombre = 0;
     m_tabAlveoles.swap(alveoles);
     m_tabEntrees.swap(anciennes);  // freed last: a destructor may look into this table
-    Rechaine();
+    ChaineLibres();
   }
 
  private:
@@ -154,6 +150,13 @@ class CXTableHachage {
     return pLien;
   }
 
+  /// The link that leads to an entry in use.
+  uint32_t* pLienVers(uint32_t nNumero) {
+    uint32_t* pLien = &nAlveole(m_tabEntrees[nNumero - 1].nHachage);
+    while (*pLien != nNumero) pLien = &m_tabEntrees[*pLien - 1].nSuivante;
+    return pLien;
+  }
+
   void Retire(uint32_t* pLien) {
     const uint32_t nNumero = *pLien;
     Entree& entree = m_tabEntrees[nNumero - 1];
@@ -177,37 +180,49 @@ class CXTableHachage {
     for (uint32_t i = kTaillesHachage[nTaille] / 2; i < nCapacite(); ++i) {
       if (m_tabEntrees[i].nSuivante & kMarqueLibre) continue;
       while (!(m_tabEntrees[nPlace].nSuivante & kMarqueLibre)) ++nPlace;
+      *pLienVers(i + 1) = nPlace + 1;
       std::swap(m_tabEntrees[nPlace], m_tabEntrees[i]);
     }
     if (bDimensionne(nTaille)) m_tabEntrees.shrink_to_fit();
   }
 
   bool bDimensionne(uint32_t nTaille) {
-    const uint32_t nAlveoles = kTaillesHachage[nTaille];
     const uint32_t nAnciennes = nCapacite();
+    std::vector<uint32_t> alveoles;
     try {
-      std::vector<uint32_t> alveoles(nAlveoles);
-      m_tabEntrees.resize(nAlveoles / 2);
+      alveoles.resize(kTaillesHachage[nTaille]);
+      m_tabEntrees.resize(kTaillesHachage[nTaille] / 2);
       m_tabAlveoles.swap(alveoles);
       m_nTaille = nTaille;
     } catch (const std::exception&) {
     }
     for (uint32_t i = nAnciennes; i < nCapacite(); ++i) m_tabEntrees[i].nSuivante = kMarqueLibre;
-    Rechaine();
+    ChaineLibres();
+    for (uint32_t nPremiere : alveoles) Rechaine(nPremiere);
     return m_nLibre != 0;
   }
 
-  /// Makes every chain anew from the entries' marks.
-  void Rechaine() {
+  void ChaineLibres() {
     m_nLibre = 0;
     for (uint32_t i = nCapacite(); i > 0; --i) {
       uint32_t& nSuivante = m_tabEntrees[i - 1].nSuivante;
       if (nSuivante & kMarqueLibre) nSuivante = std::exchange(m_nLibre, i) | kMarqueLibre;
     }
-    std::fill(m_tabAlveoles.begin(), m_tabAlveoles.end(), 0);
-    for (uint32_t i = 1; i <= nCapacite(); ++i) {
-      Entree& entree = m_tabEntrees[i - 1];
-      if (!(entree.nSuivante & kMarqueLibre)) entree.nSuivante = std::exchange(nAlveole(entree.nHachage), i);
+  }
+
+  /// Brings the entries of a former chain to their buckets, the last one first: equal keys keep their order.
+  void Rechaine(uint32_t nPremiere) {
+    uint32_t nDerniere = 0;
+    while (nPremiere) {
+      uint32_t& nSuivante = m_tabEntrees[nPremiere - 1].nSuivante;
+      const uint32_t nReste = std::exchange(nSuivante, nDerniere);
+      nDerniere = std::exchange(nPremiere, nReste);
+    }
+    while (nDerniere) {
+      Entree& entree = m_tabEntrees[nDerniere - 1];
+      uint32_t& nTete = nAlveole(entree.nHachage);
+      const uint32_t nReste = std::exchange(entree.nSuivante, nTete);
+      nTete = std::exchange(nDerniere, nReste);
     }
   }
 

@@ -6,10 +6,9 @@ namespace {
 constexpr uint32_t kGenreRequete = 5;
 }
 
-int32_t CElementRegistre::Release() {
-  const int32_t nReferences = nRetireReference(m_nReferences);
-  if (nReferences == 0) Detruit(1);
-  return nReferences;
+bool CElementRegistre::bConvient(uint32_t nOptions) const {
+  return (!m_bSansChemin || nOptions & OR_SANS_CHEMIN) && (m_bActif || !(nOptions & OR_ACTIFS)) &&
+         (m_nGenre != kGenreRequete || !(nOptions & OR_SAUF_REQUETES));
 }
 
 CElementRegistre* CXTableProtegee::pclChercheDans(Table& table, const char* pszCle, uint32_t nOptions) {
@@ -17,11 +16,7 @@ CElementRegistre* CXTableProtegee::pclChercheDans(Table& table, const char* pszC
   const std::lock_guard verrou(m_verrou);
   CElementRegistre** ppclElement = table.pCherche(pszCle);
   if (!ppclElement) return nullptr;
-  const CElementRegistre& element = **ppclElement;
-  const bool bExclu = (element.m_bSansChemin && !(nOptions & OR_SANS_CHEMIN)) ||
-                      (!element.m_bActif && nOptions & OR_ACTIFS) ||
-                      (element.m_nGenre == kGenreRequete && nOptions & OR_SAUF_REQUETES);
-  return bExclu ? nullptr : *ppclElement;
+  return (*ppclElement)->bConvient(nOptions) ? *ppclElement : nullptr;
 }
 
 CElementRegistre* CXTableProtegee::pclCherche(const char* pszNom, uint32_t nOptions) {
@@ -52,11 +47,16 @@ CElementRegistre* CXTableProtegee::pclRetire(const char* pszNom) {
 
 void CXTableProtegee::ChangeChemin(const char* pszNom, const char* pszChemin) {
   const std::lock_guard verrou(m_verrou);
-  CElementRegistre** ppclElement = pszNom ? m_parNom.pCherche(pszNom) : nullptr;
-  if (!ppclElement || !m_parChemin.bSupprimePaire((*ppclElement)->m_szChemin, *ppclElement)) return;
-  (*ppclElement)->m_szChemin.Affecte(pszChemin);
-  AjouteDans(m_parChemin, (*ppclElement)->m_szChemin, *ppclElement);
-  (*ppclElement)->Release();
+  if (CElementRegistre** ppclElement = pszNom ? m_parNom.pCherche(pszNom) : nullptr)
+    ChangeChemin(**ppclElement, pszChemin);
+}
+
+void CXTableProtegee::ChangeChemin(CElementRegistre& element, const char* pszChemin) {
+  const std::lock_guard verrou(m_verrou);
+  if (!m_parChemin.bSupprimePaire(element.m_szChemin, &element)) return;
+  element.m_szChemin.Affecte(pszChemin);
+  AjouteDans(m_parChemin, element.m_szChemin, &element);
+  element.Release();
 }
 
 void CXTableProtegee::Renomme(const char* pszNom, const char* pszNouveauNom, const char* pszNouveauChemin) {
@@ -86,4 +86,10 @@ void CXTableProtegee::Vide() {
     for (uint32_t nPosition = 0; const auto* pEntree = table.pParcourt(nPosition);)
       pEntree->valeur->Release();
   }
+}
+
+void CXTableProtegee::Echange(CXTableProtegee& autre) {
+  const std::lock_guard verrou(m_verrou);
+  std::swap(m_parNom, autre.m_parNom);
+  std::swap(m_parChemin, autre.m_parChemin);
 }

@@ -3,21 +3,22 @@
 #include <cstdint>
 #include <mutex>
 
-#include "foundation/Partage.h"
+#include "foundation/ObjetPartage.h"
 #include "foundation/containers/TableHachage.h"
 #include "foundation/strings/Sz.h"
 
+/// Options of the searches.
+enum OptionRegistre : uint32_t {
+  OR_SANS_CHEMIN = 2,  // also records made without a path
+  OR_ACTIFS = 4,
+  OR_SAUF_REQUETES = 32,
+};
+
 /// What the registry of elements knows of a record.
-class CElementRegistre {
+class CElementRegistre : public CObjetPartage {
  public:
-  virtual void Detruit(uint32_t nDrapeaux) = 0;  // 0
-  virtual int32_t Release();                     // 1
+  bool bConvient(uint32_t nOptions) const;
 
-  CElementRegistre(const CElementRegistre&) = delete;
-  CElementRegistre& operator=(const CElementRegistre&) = delete;
-  void AjouteReference() { ::AjouteReference(m_nReferences); }
-
-  int32_t m_nReferences = 0;
   CXSz m_szNom;
   CXSz m_szChemin;
   uint32_t m_nGenre = 0;
@@ -27,13 +28,6 @@ class CElementRegistre {
  protected:
   CElementRegistre() = default;
   ~CElementRegistre() = default;
-};
-
-/// Options of the searches.
-enum OptionRegistre : uint32_t {
-  OR_SANS_CHEMIN = 2,  // also records made without a path
-  OR_ACTIFS = 4,
-  OR_SAUF_REQUETES = 32,
 };
 
 /// Records by name and by path, case and accents apart, for every thread. It holds one reference for each
@@ -50,8 +44,18 @@ class CXTableProtegee {
   void Ajoute(CElementRegistre* pclElement);
   CElementRegistre* pclRetire(const char* pszNom);               // with the reference that its name held
   void ChangeChemin(const char* pszNom, const char* pszChemin);  // of a record that is found by its path
+  void ChangeChemin(CElementRegistre& element, const char* pszChemin);
   void Renomme(const char* pszNom, const char* pszNouveauNom, const char* pszNouveauChemin);
   void Vide();
+  void Echange(CXTableProtegee& autre);  // which no other thread uses
+
+  /// Shows every record to the action, which may change paths, under the lock.
+  template <class Action>
+  void Parcourt(Action action) {
+    const std::lock_guard verrou(m_verrou);
+    for (uint32_t nPosition = 0; const auto* pEntree = m_parNom.pParcourt(nPosition);)
+      action(*pEntree->valeur);
+  }
 
  private:
   using Table = CXTableHachage<CXSz, CElementRegistre*, ClesTexte>;

@@ -219,7 +219,9 @@ void CXError::SetTexteSysteme(uint32_t nErreurSysteme, Inserts inserts) {
 }
 
 void CXError::Vide() {
-  for (char* CXError::*ppszTexte : kTextes) LibereTexte(&(this->*ppszTexte));
+  for (char* CXError::*ppszTexte : kTextes) {
+    if (this->*ppszTexte) LibereTexte(&(this->*ppszTexte));
+  }
   m_tabMessages.Vide();
   VideInfos();
   LibereErreursImbriquees();

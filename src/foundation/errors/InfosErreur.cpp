@@ -158,7 +158,7 @@ void CXError::CopieInfos(const CXError& source) {
   for (int32_t i = 0; i < source.m_tabInfos.nNombre(); ++i) {
     SInfoErreur stInfo = source.m_tabInfos.Element<SInfoErreur>(i);
     if (stInfo.nGenre == EIT_DATAACCESS && !bMemeCreateur(source)) continue;
-    if (bPossedeInfo(stInfo)) m_tabInfos.Ajoute(&stInfo);
+    if (bPossedeInfo(stInfo) && !m_tabInfos.Ajoute(&stInfo)) LibereInfo(stInfo);
   }
 }
 
@@ -166,11 +166,8 @@ void CXError::TransfereInfos(CXError& source) {
   VideInfos();
   for (int32_t i = 0; i < source.m_tabInfos.nNombre(); ++i) {
     auto& stInfo = source.m_tabInfos.Element<SInfoErreur>(i);
-    if (stInfo.nGenre == EIT_DATAACCESS && !bMemeCreateur(source)) {
-      stInfo.piObjet->Release();
-    } else {
-      m_tabInfos.Ajoute(&stInfo);
-    }
+    const bool bReste = stInfo.nGenre == EIT_DATAACCESS && !bMemeCreateur(source);
+    if (bReste || !m_tabInfos.Ajoute(&stInfo)) LibereInfo(stInfo);
   }
   source.m_tabInfos.Vide();
 }

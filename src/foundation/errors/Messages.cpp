@@ -43,15 +43,15 @@ bool bChargeDuFichier(uint32_t nMessage, CXSz& szTexte) {
   return gpFichier && gpFichier.load()->bCharge(nMessage, szTexte);
 }
 
-EntreeMessages gpfnCrochet = nullptr;
+thread_local EntreeMessages tpfnCrochet = nullptr;
 
 uint32_t nDemandeCrochet(uint32_t nMessage, char* pszTampon, uint32_t nCapacite) {
   SDemandeMessage stDemande{sizeof(SDemandeMessage), nMessage, pszTampon, nCapacite, 0};
-  return gpfnCrochet(3, reinterpret_cast<uint32_t>(&stDemande));
+  return tpfnCrochet(3, reinterpret_cast<uint32_t>(&stDemande));
 }
 
 bool bChargeDuCrochet(uint32_t nMessage, CXSz& szTexte) {
-  if (!gpfnCrochet) return false;
+  if (!tpfnCrochet) return false;
   // A text that fills the buffer may have been cut: ask again with more room, within reason.
   std::vector<char> tampon;
   uint32_t nLongueur;
@@ -114,7 +114,7 @@ void SetSourceMessages(const char* pszChemin) {
 }
 
 void SetCrochetMessages(EntreeMessages pfnEntree) {
-  gpfnCrochet = pfnEntree;
+  tpfnCrochet = pfnEntree;
 }
 
 bool bChargeMessage(uint32_t nMessage, CXSz& szTexte) {
@@ -163,14 +163,14 @@ uint32_t nCopieMessage(uint32_t nMessage, char* pszTampon, uint32_t nCapacite) {
   const char* pszModele = nullptr;
   if (bChargeDuFichier(nMessage, szFichier)) {
     pszModele = szFichier.psz();
-  } else if (gpfnCrochet) {
+  } else if (tpfnCrochet) {
     if (const uint32_t nLongueur = nDemandeCrochet(nMessage, pszTampon, nCapacite)) return nLongueur;
   }
   if (!pszModele) pszModele = pszModeleIntegre(nMessage);
   return pszModele ? nCopieSzBornee(pszModele, pszTampon, std::min<uint32_t>(nCapacite, INT32_MAX)) : 0;
 }
 
-int32_t CommandeComposante(uint32_t nCode, uint32_t nArgument) {
+int32_t CommandeComposante(uint32_t nCode, uint32_t nArgument) try {
   platform::enter();
   switch (nCode) {
     case 1:
@@ -183,9 +183,11 @@ int32_t CommandeComposante(uint32_t nCode, uint32_t nArgument) {
       return pstDemande->nLongueur;
     }
     case 4:
-      if (gpfnCrochet) return gpfnCrochet(4, nArgument);
+      if (tpfnCrochet) return tpfnCrochet(4, nArgument);
       return pszModeleIntegre(nArgument) ? 0 : -1;
     default:
       return 0;
   }
+} catch (const std::bad_alloc&) {
+  return 0;
 }

@@ -29,6 +29,7 @@ bool bFormateModele(const char* pszModele, std::string& texte, Inserts inserts);
 /// The alternative message file; null or empty, as at library end: none.
 void SetSourceMessages(const char* pszChemin);
 
-/// Another module's message entry, asked instead of the built-in table for the time of one fetch.
+/// Another module's message entry, asked instead of the built-in table for the time of one fetch of this
+/// thread.
 using EntreeMessages = decltype(&CommandeComposante);
 void SetCrochetMessages(EntreeMessages pfnEntree);

@@ -167,8 +167,9 @@ void CXSerialBuffer::SetTaille(uint32_t nOctets) {
 }
 
 void CXSerialBuffer::CopieContenu(CXSerialBuffer& source) {
-  Vide();
   const uint32_t nOctets = source.Rembobine();
+  if (&source == this) return;
+  Vide();
   Ecrit(source.m_pBloc, nOctets);
   SetPosition(0);
 }

@@ -27,6 +27,12 @@ class CXSerialBuffer {
   virtual void Alloue(uint32_t nOctets);    // 2: a fresh block of so many bytes, which the caller fills
   virtual void Realloue(uint32_t nOctets);  // 3: the capacity; not below the size
   virtual void Libere();                    // 4
+  virtual void Reserve5() {}                // 5 to 10: the transforms need nothing beforehand
+  virtual void Reserve6() {}
+  virtual void Reserve7() {}
+  virtual void Reserve8() {}
+  virtual void Reserve9() {}
+  virtual void Reserve10() {}
 
   CXSerialBuffer() = default;
   explicit CXSerialBuffer(uint32_t nOctets) { Alloue(nOctets); }

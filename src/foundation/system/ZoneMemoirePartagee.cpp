@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <new>
 
+#include "foundation/serialisation/SerialBuffer.h"
 #include "foundation/strings/Sz.h"
 #include "foundation/system/VueMappee.h"
+#include "values/dynamic/ValeurDynamique.h"
 
 namespace {
 
@@ -70,6 +72,22 @@ bool CXZoneMemoirePartagee::bOuvre() {
   }
   Vide();
   return false;
+}
+
+void CXZoneMemoirePartagee::ChargeValeurZone(int32_t nListe, uint32_t nIndice,
+                                             CValeurDynamique& valeur) const {
+  const Bloc& bloc = m_tabValeurs[nListe][nIndice];
+  const std::string& octets = bloc.octets;
+  uint8_t nType = bloc.nIdentifiant;
+  if (nType == zqBloc) nType = zqBuffer;  // the bytes stay here
+  // Saved strings have a closing NUL; these may come without it.
+  const bool bSansFin =
+      nType == zqChaîneUnicode ? octets.size() % 2 == 0 : nType == zqChaîne && !octets.ends_with('\0');
+  CXSerialBuffer enregistrement;
+  enregistrement.__FluxEcritU16(nType).__FluxEcritU32(octets.size() + bSansFin);
+  enregistrement.Ecrit(octets.c_str(), octets.size() + bSansFin);
+  enregistrement.Rembobine();
+  valeur.Deserialise(enregistrement);
 }
 
 bool CXZoneMemoirePartagee::bLitTexteZone(uint32_t nIdentifiant, CXSz& szTexte) const {

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+class CValeurDynamique;
 class CXSz;
 
 /// The numbered texts of a launch zone.
@@ -33,7 +34,7 @@ class CXZoneMemoirePartagee {
 
   const std::string& Nom() const { return m_nom; }
   const Liste& Valeurs(int32_t nListe) const { return m_tabValeurs[nListe]; }  // 0 or 1
-  const Liste& Textes() const { return m_tabTextes; }
+  void ChargeValeurZone(int32_t nListe, uint32_t nIndice, CValeurDynamique& valeur) const;
   /// False, and the text stays as it is, when there is none of that number.
   bool bLitTexteZone(uint32_t nIdentifiant, CXSz& szTexte) const;
 

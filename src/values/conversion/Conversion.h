@@ -1,15 +1,18 @@
 #pragma once
 
-#include <cstdint>
+#include "kovalin/conversion.h"
+#include "platform/modules.h"
 
-#include "kovalin/codes.h"
+/// As conversions to the same codes, but in the forms that C code has them in, and nothing is left to
+/// release:
+///   1, 17      one byte
+///   13         in native storage with the precision and scale of nTaille (second and lowest byte)
+///   18, 110    a text in a buffer of nTaille bytes, filled up with NULs; which width OT_UNICODE tells
+///   25         hours and minutes
+///   28         a 16-bit count and the bytes, in a buffer of nTaille bytes, filled up with zeros
+/// Options are those of OptionTexteC; dates and times are only looked at with bVerifie.
+[[nodiscard]] int32_t nConversionTypeC(const void* pSource, uint16_t wSource, void* pCible, uint16_t wCible,
+                                       uint32_t nOptions, uint32_t nTaille, bool bVerifie);
 
-/// Turns the data of one type into that of another. Data may lie at any address; codes come without the null
-/// bit. The target counts as empty, and after a result below 100 it may own memory: FinConversion releases
-/// it. A refused numeric target holds a numeric all the same.
-///
-/// Option 1: an unshared string block may be taken out of the source.
-extern "C" int32_t nConversionDepassementEx(void* pSource, uint16_t wSource, void* pCible, uint16_t wCible,
-                                            uint32_t nOptions);
-
-void FinConversion(void* pCible, uint16_t wCible);
+/// Makes the engine's conversions known to a component module that asks for them; 0 when it refuses.
+int32_t nLieConversionModule(platform::Module hModule, platform::Module hMoteur);

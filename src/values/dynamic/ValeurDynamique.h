@@ -4,8 +4,9 @@
 #include <cstdint>
 #include <cstring>
 #include <new>
+#include <utility>
 
-#include "kovalin/codes.h"
+#include "values/Types.h"
 
 class CNumerique;
 class CValeurDynamique;
@@ -31,8 +32,7 @@ class CValeurDynamiqueBase {
   virtual int32_t nGetAdresseC(const void*& pDonnees) const;       // 6
   virtual int32_t nLitC(void* pDestination) const;                 // 7
   virtual int32_t nEcritC(const void* pSource, uint32_t nTaille);  // 8
-  virtual int32_t nEcritNative(
-      const void* pSource);  // 9: C texts, numerics and objects as the pointer itself
+  virtual int32_t nEcritNative(const void* pSource);           // 9: C texts, numerics and objects themselves
   virtual int32_t nGetTexteA(const char*& pszTexte) const;     // 10
   virtual int32_t nGetLongueur(uint32_t& nCaracteres) const;   // 11
   virtual int32_t bPositif() const;                            // 12: also for 0
@@ -58,6 +58,11 @@ class CValeurDynamiqueBase {
   CValeurDynamiqueBase() = default;
   ~CValeurDynamiqueBase() = default;
   friend class CValeurDynamique;
+
+  uint8_t nType() const { return static_cast<uint8_t>(m_wCode); }
+  /// Makes the target a holder of this type with the data that nEcritNative takes, and with these marks.
+  void CopieValeur(CValeurDynamique& cible, const void* pSource) const;
+  void CopieMarques(CValeurDynamique& cible) const;
 
   template <class T>
   T Contenu(size_t nPosition = 0) const {
@@ -120,16 +125,15 @@ class CValeurDynamique {
   void SetCaractere(char cValeur) { Set(zqCaractère, cValeur); }
   void SetChaineSz(const char* pszTexte) { SetNative(zqTexteAnsi, pszTexte); }  // type 18
   void SetBuffer(const CXChaine& buffer) { SetNative(zqBuffer, &buffer); }      // shared
-  void SetBufferTaille(const void* pOctets, uint32_t nOctets);
+  void SetBufferTaille(const void* pOctets, uint32_t nOctets) { SetC(zqBuffer, pOctets, nOctets); }
   void SetChaineUnicodeSz(const char16_t* pwszTexte);
   void SetMemo(CXFicheTextes* pclMemo) { SetNative(zqMémoBinaire, pclMemo); }
   void SetPolice(CXDescriptionPolice* pclPolice) { SetNative(zqPolice, pclPolice); }
-  void SetInterface(void* piInterface) { SetNative(108, piInterface); }
+  void SetInterface(void* piInterface) { SetNative(kInterface, piInterface); }
   void SetObjet(void* piObjet) { SetNative(zqTypeAvancé, piObjet); }
-  /// From the form for C code; the caller has set the type.
-  int32_t nSetC(const void* pSource, uint32_t nTaille);
-  /// From the data that the type's setters take.
-  void SetNative(uint16_t wCode, const void* pSource);
+  void SetNative(uint16_t wCode, const void* pSource);               // as nEcritNative
+  void SetC(uint16_t wCode, const void* pSource, uint32_t nTaille);  // as nEcritC
+  int32_t nSetC(const void* pSource, uint32_t nTaille);              // the same for the type that it has
 
   int32_t nLitEntier(int32_t& nEntier) const;         // only booleans and integers of at most 4 bytes
   int32_t nGetChaineSz(const char*& pszTexte) const;  // only type 18
@@ -145,7 +149,7 @@ class CValeurDynamique {
   void Set(uint16_t wCode, T valeur) {
     SetNative(wCode, &valeur);
   }
-  void EffaceMarques() { (*this)->m_wCode &= static_cast<uint16_t>(~(kTypeNull | kValeurMarquee)); }
+  void Echange(CValeurDynamique& autre) { std::swap(m_tabInterne, autre.m_tabInterne); }
 
   uint32_t m_nEntete = 0;
   alignas(CValeurDynamiqueBase) uint8_t m_tabInterne[sizeof(CValeurDynamiqueBase)];

@@ -1,6 +1,8 @@
 #include "foundation/containers/BlocMemoire.h"
 
 #include "foundation/containers/TableauMarque.h"
+#include "values/Valeur.h"
+#include "values/dynamic/ValeurDynamique.h"
 
 namespace {
 
@@ -38,6 +40,20 @@ TEST(TableauMarque, KnowsTheEntriesThatWereHandedOut) {
   *tableau.pGetElement(3) = 1;
   EXPECT_EQ(tableau.nNombre(), 4);
   EXPECT_EQ(tableau.pGetElement(INT32_MAX), nullptr);
+}
+
+TEST(TableauPool, OwnsItsValues) {
+  SValeurVM cellule;
+  cellule.Set(82, new CXTableauPool(10, 10));
+  CXTableauPool& tableau = *cellule.Contenu<CXTableauPool*>();
+  tableau.pGetElement(3)->SetChaineSz("a text that has to be freed");
+  EXPECT_TRUE(tableau.pGetElement(25)->bVide());
+  EXPECT_EQ(tableau.nCapacite(), 35);
+  EXPECT_EQ(tableau.nNombre(), 26);
+  const char* text;
+  EXPECT_EQ(tableau.pGetElement(3)->nGetChaineSz(text), 0);
+  EXPECT_STREQ(text, "a text that has to be freed");
+  cellule.Libere(nullptr);
 }
 
 }  // namespace

@@ -70,24 +70,29 @@ TEST(HashTable, WalksMayRemove) {
 TEST(HashTable, AgreesWithAMapWhateverTheOrder) {
   std::minstd_rand random(1);
   Numbers table;
-  std::map<uint32_t, uint32_t> map;
-  for (int round = 0; round < 60'000; ++round) {
+  std::map<uint32_t, std::vector<uint32_t>> map;  // what each key was added with
+  for (uint32_t round = 0; round < 60'000; ++round) {
     const uint32_t key = random() % 5000 * 17;  // many share the first buckets
+    std::vector<uint32_t>& values = map[key];
     const bool filling = round / 10'000 % 2 == 0;
     if (random() % 10 < (filling ? 8 : 1)) {
-      if (map.emplace(key, round).second) {
-        ASSERT_TRUE(table.bAjoute(key, round));
-      }
-    } else {
-      ASSERT_EQ(table.bSupprime(key), map.erase(key) == 1);
+      ASSERT_TRUE(table.bAjoute(key, round));
+      values.push_back(round);
+      continue;
     }
+    uint32_t value;
+    ASSERT_EQ(table.bSupprime(key, &value), !values.empty());
+    if (values.empty()) continue;
+    ASSERT_EQ(value, values.back()) << "round " << round;
+    values.pop_back();
   }
-  EXPECT_EQ(table.nNombre(), map.size());
-  for (auto [key, value] : map) {
+  uint32_t count = 0;
+  for (const auto& [key, values] : map) {
     const uint32_t* found = table.pCherche(key);
-    ASSERT_NE(found, nullptr);
-    EXPECT_EQ(*found, value);
+    ASSERT_EQ(found ? *found : 0, values.empty() ? 0 : values.back());
+    count += values.size();
   }
+  EXPECT_EQ(table.nNombre(), count);
 }
 
 TEST(HashTable, NamesIgnoreCaseAndAccents) {

@@ -7,7 +7,7 @@
 namespace {
 
 std::string Compose(const CXError& erreur) {
-  CXSz szTexte("> ");
+  CXSz szTexte("before");
   ComposeMessageErreur(szTexte, erreur);
   return szTexte.psz();
 }
@@ -15,35 +15,35 @@ std::string Compose(const CXError& erreur) {
 TEST(ErrorTexts, TellUsersWhereAndWhat) {
   CXError erreur;
   erreur.InsereTexte("Oops");
-  EXPECT_EQ(Compose(erreur), "> Oops");
+  EXPECT_EQ(Compose(erreur), "Oops");
   erreur.SetInfo(EIT_COMPOSANT, "Stock");
-  EXPECT_EQ(Compose(erreur), "> Erreur dans le composant Stock.\r\nOops");
+  EXPECT_EQ(Compose(erreur), "Erreur dans le composant Stock.\r\nOops");
   erreur.RemplaceTexte(&erreur.m_pszPosition, "Button1");
   erreur.m_wLigne = 7;
   erreur.SetFonction("Milieu", 1);
   erreur.m_nErreurSysteme = 5;
   erreur.RemplaceTexte(&erreur.m_pszErreurSysteme, "Refused");
   EXPECT_EQ(Compose(erreur),
-            "> Erreur à la ligne 7 de Button1 du composant Stock.\r\nVous avez appelé la fonction Milieu.\r\n"
+            "Erreur à la ligne 7 de Button1 du composant Stock.\r\nVous avez appelé la fonction Milieu.\r\n"
             "Oops\r\n\r\nMessage renvoyé par le système :\r\n\r\nRefused (5)");
   erreur.m_wLigne = 0xFFFF;
-  EXPECT_TRUE(Compose(erreur).starts_with("> Erreur dans Button1 du composant Stock.\r\n"));
+  EXPECT_TRUE(Compose(erreur).starts_with("Erreur dans Button1 du composant Stock.\r\n"));
 }
 
-TEST(ErrorTexts, GiveDevelopersTheReportOfTheChosenError) {
+TEST(ErrorTexts, GiveDevelopersTheReports) {
   CXError erreur, autre;
   erreur.SetInfo(EIT_COMPOSANT, "Stock");
   autre.InsereTexte("Other");
-  CXSz szTexte, szRapport;
+  CXSz szTexte("before"), szRapport, szAutreRapport;
   ComposeDetailErreur("Header", szTexte, "more", erreur, &autre);
-  autre.GetRapport(szRapport);
+  erreur.GetRapport(szRapport);
+  autre.GetRapport(szAutreRapport);
   EXPECT_EQ(szTexte.psz(),
-            "\r\n\r\nHeader\r\n\r\n----- Informations techniques -----\r\n\r\n"
+            "before\r\n\r\nHeader\r\n\r\n----- Informations techniques -----\r\n\r\n"
             "Complément : more\r\n\r\n" +
-                std::string(szRapport.psz()));
+                std::string(szRapport.psz()) + "\r\n" + szAutreRapport.psz());
   szTexte.Libere();
   ComposeDetailErreur(nullptr, szTexte, nullptr, erreur, nullptr);
-  erreur.GetRapport(szRapport);
   EXPECT_EQ(szTexte.psz(), "\r\n\r\n----- Informations techniques -----\r\n\r\nComposant : Stock\r\n\r\n" +
                                std::string(szRapport.psz()));
 }

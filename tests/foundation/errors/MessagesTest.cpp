@@ -2,6 +2,7 @@
 
 #include <regex>
 #include <set>
+#include <thread>
 
 #include "foundation/errors/ErrorDef.h"
 #include "foundation/errors/messages/TableMessages.h"
@@ -109,6 +110,9 @@ TEST(Messages, AsksAnotherModuleFirst) {
   nAppels = 0;
   EXPECT_EQ(Charge(1), std::string(600, 'm'));
   EXPECT_EQ(nAppels, 3);
+  std::string autre;
+  std::thread([&] { autre = Charge(1); }).join();  // its messages do not come from that module
+  EXPECT_EQ(autre, "none, before");
   EXPECT_EQ(Charge(28517), "heure");
   EXPECT_EQ(Charge(995), "%1 %2");
   // Its template serves only when the caller passed all that it asks for.

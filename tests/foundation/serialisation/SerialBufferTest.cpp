@@ -238,6 +238,7 @@ TEST(SerialBuffer, CopiesTakeContentOrSettingsToo) {
   EXPECT_EQ(plain.pszLitSz(), kText);
   EXPECT_EQ(plain.nReste(), 0u);
   same.Copie(source);
+  same.Copie(same);
   same.Encode();
   EXPECT_EQ(Content(same), code);
 }

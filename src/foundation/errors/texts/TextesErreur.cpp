@@ -49,25 +49,29 @@ void ComposeMessageErreur(CXSz& szTexte, const CXError& erreur) {
     texte = texte + "\r\n" + erreur.m_pszErreurSysteme;
     if (erreur.m_nErreurSysteme) texte += " (" + std::to_string(erreur.m_nErreurSysteme) + ")";
   }
-  szTexte.Ajoute(texte.c_str());
+  szTexte.Affecte(texte.c_str());
 }
 
 void ComposeDetailErreur(const char* pszEntete, CXSz& szTexte, const char* pszComplement,
                          const CXError& erreur, const CXError* pclAutre) {
-  const CXError& choisie = pclAutre ? *pclAutre : erreur;
   std::string texte = "\r\n\r\n";
   if (pszEntete) texte = texte + pszEntete + "\r\n\r\n";
   texte += "----- " + Message(28883) + " -----\r\n\r\n";
   if (pszComplement) texte += Message(28882) + " : " + pszComplement + "\r\n";
-  const char* pszComposant = pszInfo(choisie, EIT_COMPOSANT);
+  const char* pszComposant = pszInfo(pclAutre ? *pclAutre : erreur, EIT_COMPOSANT);
   if (*pszComposant) {
     texte += Message(25567) + " : " + pszComposant + "\r\n\r\n";
   } else if (pszComplement) {
     texte += "\r\n";
   }
   CXSz szRapport;
-  choisie.GetRapport(szRapport);
-  szTexte.Ajoute((texte + szRapport.psz()).c_str());
+  erreur.GetRapport(szRapport);
+  texte += szRapport.psz();
+  if (pclAutre) {
+    pclAutre->GetRapport(szRapport);
+    texte = texte + "\r\n" + szRapport.psz();
+  }
+  szTexte.Ajoute(texte.c_str());
 }
 
 bool bComposePileErreur(CXSz& szTexte, const CXError& erreur) {

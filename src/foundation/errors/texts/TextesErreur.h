@@ -3,12 +3,12 @@
 class CXError;
 class CXSz;
 
-/// The texts that the error displays show. Each is added to the end of the target.
+// The texts that the error displays show.
 
-/// For users: where, in which function, what, and what the system said.
+/// For users: where, in which function, what, and what the system said. Replaces the target.
 void ComposeMessageErreur(CXSz& szTexte, const CXError& erreur);
-/// For developers: a title, a complement (or null) and the whole report; that of the other error when one is
-/// given. The header (or null) comes first.
+/// For developers, added to the target: the header (or null), a title, a complement (or null) and the whole
+/// reports of the error and of the other one (or null).
 void ComposeDetailErreur(const char* pszEntete, CXSz& szTexte, const char* pszComplement,
                          const CXError& erreur, const CXError* pclAutre);
 

@@ -28,8 +28,6 @@ class CAccesseurValeur {
   virtual void SetObjet(void* piObjet);                                                   // 8
 
  protected:
-  ~CAccesseurValeur() = default;
-
   CVM* m_pclVM;  // in whose context the value lives, or null
   SValeurVM* m_pclValeur;
 };
@@ -41,6 +39,8 @@ enum OptionTexteC : uint32_t {
   OT_SANS_ESPACES = 2,  // without those at the end
   OT_TAILLE_FIXE = 4,   // the size counts, not a NUL
   OT_UNICODE = 8,
+  OT_DATE = 16,   // 8-bit texts that are read: empty, or a date
+  OT_HEURE = 32,  // or a time
 };
 
 /// The same in the plain C forms of the types: one-byte booleans, texts in fixed buffers, counted bytes.

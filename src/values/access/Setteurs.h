@@ -9,8 +9,9 @@ class CXError;
 using SetteurNatif = bool (*)(SValeurVM& cellule, const void* pDonnees, const STypeVM* pstType,
                               CXError* pclErreur);
 
-/// By the low byte of the code; null where a value cannot be made from native data.
-extern SetteurNatif gpfnSetNatif[256];
+/// By the low byte of the code; null where a value cannot be made from native data. The owners of elements,
+/// native objects and arrays put in theirs (57, 108, 111 and 112) when the library loads.
+extern std::array<SetteurNatif, 256> gpfnSetNatif;
 
 /// The setter of a code, whose null bit becomes the cell's. False also without a setter.
 bool bSetNatif(SValeurVM& cellule, uint16_t wCode, const void* pDonnees, const STypeVM* pstType = nullptr,

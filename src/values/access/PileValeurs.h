@@ -17,7 +17,6 @@ struct STypeVM;
                                        const STypeVM* pstType = nullptr, CXError* pclErreur = nullptr);
 /// Does not look whether the stack is full: for the few values that a push may leave room for.
 void EmpileChaineSz(CVM& vm, const char* pszTexte);
-void DepileN(CVM& vm, int32_t nValeurs);
 
 [[nodiscard]] bool bLitEntierPile(CVM& vm, uint32_t nPosition, int32_t& nEntier);
 // These pop the value in any case.

@@ -67,13 +67,13 @@ void ErreurTexte(CXError* pclErreur, uint32_t nErreur, const char* pszTexte);
 /// A value that an operator met: its type, and its data or null.
 struct SOperande {
   const STypeVM& stType;
-  const void* pDonnees;
+  const void* pDonnees = nullptr;
 };
 void ErreurOperandes(CXError* pclErreur, const char* pszOperation, const SOperande& a, const SOperande& b);
 void ErreurOperande(CXError* pclErreur, const char* pszOperation, const SOperande& operande);
 
-/// The operators as errors name them.
-enum NomOperateur : uint32_t { NO_NOMBRE = 18 };
+/// Operators that errors name by their place in a table of messages.
+enum NomOperateur : uint32_t { NO_ET, NO_OU, NO_NON, NO_MODULO };
 
 /// Reports the CodeResultat of an operator; answers whether the program may go on.
 bool bSignaleResultatBinaire(uint32_t nOperateur, int32_t nResultat, CXError* pclErreur, const SOperande& a,

@@ -1,0 +1,75 @@
+#include "values/ActionsTypes.h"
+
+#include <cstdlib>
+
+#include "foundation/Operations.h"
+#include "foundation/containers/TableauMarque.h"
+#include "foundation/errors/texts/FicheTextes.h"
+#include "foundation/system/DescriptionPolice.h"
+#include "platform/automation.h"
+#include "values/Valeur.h"
+#include "values/dynamic/ValeurDynamique.h"
+
+namespace {
+
+constexpr uint32_t kTableauEntiers = 64, kTableauPorteurs = 82;
+
+/// Plain codes, their dynamic forms, and element references, which take the place of the dynamic form of 0.
+constexpr uint32_t nRang(uint16_t wCode) {
+  return (wCode & 0xFF) | (wCode & kTypeDynamique ? 0x100 : 0);
+}
+
+template <class T>
+void Libere(SValeurVM& valeur, CVM*) {
+  valeur.Contenu<T*>()->Release();
+}
+template <class T>
+void Partage(SValeurVM& copie) {
+  copie.Contenu<T*>()->AjouteReference();
+}
+
+template <class T>
+void Detruit(SValeurVM& valeur, CVM*) {
+  DetruitObjet(valeur.Contenu<T*>(), 1);
+}
+
+void LibereVariant(SValeurVM& valeur, CVM*) {
+  auto* pstVariant = valeur.Contenu<platform::Variant*>();
+  platform::clear(*pstVariant);
+  free(pstVariant);
+}
+void DupliqueVariant(SValeurVM& copie) {
+  auto* pstCopie = static_cast<platform::Variant*>(malloc(sizeof(platform::Variant)));
+  if (pstCopie) {
+    platform::init(*pstCopie);
+    platform::copy(*pstCopie, *copie.Contenu<platform::Variant*>());
+  }
+  copie.SetContenu(pstCopie);
+}
+
+void LiberePorteurs(SValeurVM& valeur, CVM*) {
+  auto* pclPorteurs = valeur.Contenu<CValeurDynamique*>();
+  std::destroy_n(pclPorteurs, valeur.Contenu<uint32_t>(4));
+  free(pclPorteurs);
+}
+
+constinit std::array<SActionsType, 512> gtabActions = [] {
+  std::array<SActionsType, 512> tab{};
+  tab[nRang(zqMémoBinaire)] = {Libere<CXFicheTextes>, Partage<CXFicheTextes>};
+  tab[nRang(zqPolice)] = {Libere<CXDescriptionPolice>, Partage<CXDescriptionPolice>};
+  tab[nRang(kTableauEntiers)] = {Detruit<CXTableauMarque>};
+  tab[nRang(kTableauPorteurs)] = {Detruit<CXTableauPool>};
+  tab[nRang(zqVariantAlloue)] = {LibereVariant, DupliqueVariant};
+  tab[nRang(zqBlocPorteurs)] = {LiberePorteurs};
+  return tab;
+}();
+
+}  // namespace
+
+void SetActionsType(uint16_t wCode, const SActionsType& stActions) {
+  gtabActions[nRang(wCode)] = stActions;
+}
+
+const SActionsType& ActionsType(uint16_t wCode) {
+  return gtabActions[nRang(wCode)];
+}
