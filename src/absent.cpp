@@ -9,8 +9,9 @@
 #include "interpreter/InfoErreur.h"
 #include "interpreter/Traitement.h"
 #include "interpreter/VMSecondaire.h"
-#include "project/CacheCode.h"
+#include "project/code/CacheCode.h"
 #include "values/access/Affichage.h"
+#include "values/operators/Objets.h"
 #include "values/storage/TypesSauves.h"
 
 #pragma GCC diagnostic ignored "-Wunused-parameter"
@@ -132,7 +133,7 @@ ABSENTE(CExtremiteLiaison*, CVariable::piGetVue, ())
 ABSENTE(void, CVariable::Libere, (CVM*))
 ABSENTE(int32_t, bInitialiseVariable, (CVariable&, CVM&, uint32_t, bool))
 ABSENTE(CVariable*, pclCreeVariable, (const STypeVM&, CXPorteurDescripteurs*, IContexteProprietaire*, void*))
-ABSENTE(bool, CTableVariables::bAlloue, (uint32_t, uint32_t, CVM&))
+ABSENTE(bool, CTableVariables::bAlloue, (const STListeDescripteurs&, CVM&))
 ABSENTE(bool, CTableVariables::bLieVariable,
         (const STDescripteurVariable&, uint32_t, SValeurVM*, CVM&, uint32_t))
 ABSENTE(bool, CTableVariables::bAjouteVariableSupplementaire,
@@ -145,42 +146,10 @@ ABSENTE(const char*, CTableVariables::pszLocaleSuivante, ())
 ABSENTE(void, CTableVariables::CreeIndexNoms, ())
 
 // Code and frames
-ABSENTE(bool, CModuleCode::bRemplaceCode, (const uint8_t*, size_t, bool, void*, CXError*))
-ABSENTE(bool, CModuleCode::bVerifieNbParametres, (uint32_t, bool, bool, CXError*))
-ABSENTE(bool, CModuleCode::bCompileNatif, ())
-ABSENTE(void, CModuleCode::ChargeTableLignes, ())
-ABSENTE(uint16_t, CModuleCode::nGetLigne, (const uint8_t*))
-ABSENTE(int32_t, CModuleCode::nPoseArret, (uint16_t, uint32_t, uint32_t))
-ABSENTE(int32_t, CModuleCode::nPoseArretTemporaire, (uint16_t, uint32_t))
-ABSENTE(void, CModuleCode::EnleveArretLigne, (uint16_t, uint32_t))
-ABSENTE(void, CModuleCode::EnleveArrets, (uint32_t))
-ABSENTE(void, CModuleCode::ArretAtteint, (uint32_t, uint32_t))
-ABSENTE(bool, CModuleCode::bLitArret, (uint32_t, uint32_t, STPointArret&))
-ABSENTE(STPointArret*, CModuleCode::pstChercheArret, (uint32_t))
-ABSENTE(ReponseCode, nGetCodeElement, (STBlocCode*, CModuleCode**, CXError*))
-ABSENTE(ReponseCode, nCreeContexteExecution, (STBlocCode*, CContexteExecution**, CXError*))
-
 ABSENTE(void, CContexteExecution::pGetDescriptionOrigine, (void*))
 ABSENTE(void*, CContexteExecution::pclGetElement, ())
-ABSENTE(const char*, CContexteExecution::pszGetNomModule, ())
-ABSENTE(void, CContexteExecution::ResynchronisePosition, ())
-ABSENTE(uint16_t, CContexteExecution::nGetLigneCourante, (int32_t))
-ABSENTE(int32_t, CContexteExecution::nChercheTraitement, (const char*, void**))
-ABSENTE(void*, CContexteExecution::pclDepileTraitement, ())
-ABSENTE(bool, CContexteExecution::bPrepareAppel, (uint32_t, bool, bool, STLienExecution*))
-ABSENTE(bool, CContexteExecution::bAlloueReferencesExternes, ())
-ABSENTE(stParcours*, CContexteExecution::pstSauvegarde, (uint32_t))
-ABSENTE(void, CContexteExecution::SauveBlocCourant, (uint32_t, uint32_t, bool))
-ABSENTE(uint32_t, CContexteExecution::nRestaureBlocCourant, ())
-ABSENTE(bool, CContexteExecution::bVaAuDeuxiemeTraitement, ())
-ABSENTE(bool, CContexteExecution::bVaAuTroisiemeTraitement, ())
-ABSENTE(bool, CContexteExecution::bVaALigne, (uint16_t))
-ABSENTE(void, CContexteExecution::VaAuPremierTraitementErreur, ())
-ABSENTE(void, CContexteExecution::VaAuPremierTraitementException, ())
-ABSENTE(uint32_t, CContexteExecution::nReprendApresErreur, ())
-ABSENTE(bool, CContexteExecution::bNoteInfoErreur, ())
-ABSENTE(int32_t, CContexteExecution::nLitDeclarationsTraitements, (std::vector<CTraitementDeclare*>&))
-ABSENTE(void, CContexteExecution::RestaureTraitements, (std::vector<CTraitementDeclare*>&))
+ABSENTE(const char*, CTraitementNumerote::pszGetNom, ())
+[[gnu::weak]] STDescripteurTraitement::~STDescripteurTraitement() = default;
 
 // Threads
 ABSENTE(int32_t, nPrendVerrou, (stVerrouThread&, CContexteThreadExec&, CXError*))
@@ -202,6 +171,8 @@ ABSENTE(int32_t, nLibereReference, (STReferenceObjet&))
 // Values
 ABSENTE(void, bEcritValeurTypee, (CXSerialBuffer&, const STypeVM&, void*, uint32_t, const CDescriptionType*))
 ABSENTE(bool, bLitValeurTypee, (CXSerialBuffer&, STypeVM&, uint32_t, void*, CDescriptionType*))
+ABSENTE(void*, nChercheIdentifiant, (const char*, CVM*, int32_t, bool, bool))
+ABSENTE(bool, bConvertitParametre, (SValeurVM&, uint16_t, void*, CVM&))
 ABSENTE(bool, bRemplitTexteAffichage, (const void*, const STypeVM&, STTexteAffichage&, CVM*, CXError*))
 ABSENTE(bool, bValeurVersTexteStandard, (const CValeurDynamique&, CXSz&, uint32_t))
 ABSENTE(bool, bValeurVersTexteHexa, (const CValeurDynamique&, CXSz&, uint32_t))

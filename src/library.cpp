@@ -10,6 +10,7 @@
 #include "platform/processor.h"
 #include "platform/threads.h"
 #include "project/archives/RegistreKVL.h"
+#include "project/code/CacheCode.h"
 
 namespace {
 
@@ -37,6 +38,7 @@ int32_t bInitLibrary(void*) {
 void TermLibrary() {
   if (!g_started.exchange(false)) return;
   VideRegistreKVL();
+  LibereBlocsMorts();
   SetSourceMessages(nullptr);
   platform::on_threads(nullptr, nullptr);
   if (bTermContextesThread()) TermCachesBlocs();

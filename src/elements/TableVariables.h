@@ -10,6 +10,7 @@ class CElement;
 class CVariable;
 class CVM;
 struct STDescripteurVariable;
+struct STListeDescripteurs;
 struct SValeurVM;
 
 /// Variables by number and by name: the locals and parameters of a frame, the globals of a machine, a module
@@ -26,8 +27,8 @@ class CTableVariables {
   CTableVariables(const CTableVariables&) = delete;
   CTableVariables& operator=(const CTableVariables&) = delete;
 
-  /// One block for so many variables and the bytes of their values. False: error 1063 on the machine.
-  [[nodiscard]] bool bAlloue(uint32_t nVariables, uint32_t nDonnees, CVM& vm);
+  /// One block for the variables and the bytes of their values. False: error 1063 on the machine.
+  [[nodiscard]] bool bAlloue(const STListeDescripteurs& stListe, CVM& vm);
   /// Fills a slot: from the argument's cell, or with the initial value when there is none.
   [[nodiscard]] bool bLieVariable(const STDescripteurVariable& stDescripteur, uint32_t nPlace,
                                   SValeurVM* pclArgument, CVM& vm, uint32_t nModeLiaison);

@@ -40,7 +40,7 @@ Position InstrSautSiBooleenVrai(CVM& vm, Position p) {
 // A parameter that was passed does without the code of its default value.
 Position InstrSautSiPasse(CVM& vm, Position p) {
   CContexteExecution& contexte = vm.Contexte();
-  return SauteOuSuite(vm, p, contexte.m_ptabNonPasses[contexte.m_nNonPasseLu++] == 0);
+  return SauteOuSuite(vm, p, !contexte.m_tabNonPasses[contexte.m_nNonPasseLu++]);
 }
 
 Position InstrEmpileVide(CVM& vm, Position p) {

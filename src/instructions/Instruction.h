@@ -4,7 +4,7 @@
 
 #include "instructions/Forme.h"
 #include "interpreter/VM.h"
-#include "project/ContexteExecution.h"
+#include "project/code/ContexteExecution.h"
 
 #define INSTRUCTION(nOpcode, Genre, pfn, ...) Forme##Genre pfn;
 #include "instructions/Instructions.def"

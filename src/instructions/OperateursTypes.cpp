@@ -1,17 +1,13 @@
 // Operators on operands whose types the compiler knows: integers of 4 bytes, reals of 8 bytes, booleans. The
 // null mark does not count here.
 
-#include <bit>
-#include <cmath>
 #include <concepts>
 #include <cstdint>
 
 #include "instructions/Instruction.h"
+#include "values/operators/Reels.h"
 
 namespace {
-
-constexpr double kTolerance = 1e-6;
-constexpr uint64_t kNaNIndefini = 0xFFF8000000000000;  // what the processor makes of 0 / 0
 
 /// Not so where an operator before has given 8 bytes.
 bool bCourts(CVM& vm) {
@@ -60,9 +56,9 @@ Position Calcule(CVM& vm, Position p) {
   return Suite(vm, p);
 }
 
-// Reals that differ by less than the tolerance are equal; the order is exact.
+// Reals close to each other are equal; the order is exact.
 struct Egal {
-  bool operator()(double a, double b) const { return a - b > -kTolerance && a - b < kTolerance; }
+  bool operator()(double a, double b) const { return bProches(a, b); }
   bool operator()(std::integral auto a, std::integral auto b) const { return a == b; }
 };
 struct Different {
@@ -106,7 +102,7 @@ void DivisionParZero(CVM& vm) {
 Position RangeQuotient(CVM& vm, Position p, double rDividende, double rDiviseur) {
   const double rQuotient = rDividende / rDiviseur;
   vm.Cellule(2).SetContenu(rQuotient);
-  if (std::isinf(rQuotient) || std::bit_cast<uint64_t>(rQuotient) == kNaNIndefini) [[unlikely]] {
+  if (bQuotientRefuse(rQuotient)) [[unlikely]] {
     return Passe<DivisionParZero>(vm, p);
   }
   vm.Retire();

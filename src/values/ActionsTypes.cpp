@@ -2,9 +2,11 @@
 
 #include <cstdlib>
 
+#include "elements/Element.h"
 #include "foundation/Operations.h"
 #include "foundation/containers/TableauMarque.h"
 #include "foundation/errors/texts/FicheTextes.h"
+#include "foundation/strings/TableauChaines.h"
 #include "foundation/system/DescriptionPolice.h"
 #include "platform/automation.h"
 #include "values/Valeur.h"
@@ -12,7 +14,7 @@
 
 namespace {
 
-constexpr uint32_t kTableauEntiers = 64, kTableauPorteurs = 82;
+constexpr uint32_t kTableauChaines = 58, kTableauEntiers = 64, kTableauPorteurs = 82;
 
 /// Plain codes, their dynamic forms, and element references, which take the place of the dynamic form of 0.
 constexpr uint32_t nRang(uint16_t wCode) {
@@ -26,6 +28,14 @@ void Libere(SValeurVM& valeur, CVM*) {
 template <class T>
 void Partage(SValeurVM& copie) {
   copie.Contenu<T*>()->AjouteReference();
+}
+
+// Variables and element references.
+void LibereElement(SValeurVM& valeur, CVM*) {
+  valeur.Contenu<CElement*>()->Release();
+}
+void PartageElement(SValeurVM& copie) {
+  copie.Contenu<CElement*>()->AddRef();
 }
 
 template <class T>
@@ -57,10 +67,12 @@ constinit std::array<SActionsType, 512> gtabActions = [] {
   std::array<SActionsType, 512> tab{};
   tab[nRang(zqMémoBinaire)] = {Libere<CXFicheTextes>, Partage<CXFicheTextes>};
   tab[nRang(zqPolice)] = {Libere<CXDescriptionPolice>, Partage<CXDescriptionPolice>};
+  tab[nRang(kTableauChaines)] = {Detruit<CXTableauChaines>};
   tab[nRang(kTableauEntiers)] = {Detruit<CXTableauMarque>};
   tab[nRang(kTableauPorteurs)] = {Detruit<CXTableauPool>};
   tab[nRang(zqVariantAlloue)] = {LibereVariant, DupliqueVariant};
   tab[nRang(zqBlocPorteurs)] = {LiberePorteurs};
+  tab[nRang(kVariable)] = tab[nRang(zqReferenceElement)] = {LibereElement, PartageElement};
   return tab;
 }();
 

@@ -41,6 +41,8 @@ struct SActionsType {
   /// For lists, stacks and queues (113): the element that answers for the container; without reference.
   CElement* (*pfnElement)(void* pConteneur) = nullptr;
   void (*pfnReference)(const SValeurVM& valeur, STReferenceObjet& stReference) = nullptr;
+  /// For structure instances (4132): the structure itself, as values of type 36 have it.
+  void* (*pfnDonnees)(void* pObjet) = nullptr;
   /// The interface through which holders carry the value; bExterne: one for other modules.
   IObjetReference* (*pfnInterface)(const SValeurVM& valeur, bool bExterne, CVM* pclVM,
                                    CXError* pclErreur) = nullptr;
@@ -65,5 +67,7 @@ struct SFabriqueElements {
                             CXError* pclErreur) = nullptr;
   /// The objects that code names without saying which: the current one (0), its field (1) ... Null: none.
   CElement* (*pfnObjetImplicite)(CVM& vm, uint32_t nGenre) = nullptr;
+  /// An element of its own that holds a copy of the value.
+  CElement* (*pfnValeur)(const SValeurVM& valeur) = nullptr;
 };
 extern SFabriqueElements gstFabriqueElements;

@@ -125,6 +125,9 @@ struct alignas(4) SValeurVM {
   [[nodiscard]] bool bDereference(CVM* pclVM, CXError* pclErreur);
   [[nodiscard]] bool bLitElement(CVM* pclVM, CXError* pclErreur);
   [[nodiscard]] bool bConvertitSimple(uint16_t wCible, CVM* pclVM, CXError* pclErreur);
+  /// Also to the types that only parameters of modules have. After a failure, which is told in the machine's
+  /// own error object, an element reference may have become its value.
+  [[nodiscard]] bool bConvertit(uint16_t wCible, CVM& vm);
   void* pclGetObjet() const;  // native object, without reference
   CElement* pclGetMembre(const char* pszNom, CVM* pclVM, CXError* pclErreur);
   CElement* pclGetPropriete(CElement* pclVariable, STDesignationPropriete* pstPropriete, CVM* pclVM,

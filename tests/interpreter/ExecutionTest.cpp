@@ -4,20 +4,22 @@ namespace {
 
 /// A module image with nothing but code, of the newer link width.
 std::vector<uint8_t> Image(uint16_t version, const std::vector<uint8_t>& code) {
-  std::vector<uint8_t> image(72);
+  constexpr size_t kName = 72, kCode = 74;
+  std::vector<uint8_t> image(kCode + 6);
   const auto put = [&image](size_t at, uint32_t value, size_t bytes) {
     std::memcpy(&image[at], &value, bytes);
   };
   put(0, 0x0CB1, 2);
   put(2, version, 2);
-  put(4, 72, 4);
-  put(24, 70, 4);
-  put(70, 0x1BC0, 2);
-  image.resize(78);
-  put(72, 0xDEC0, 2);
-  put(74, 6 + code.size(), 4);
+  put(4, kCode, 4);
+  put(24, kName, 4);
+  put(kName, 0x1BC0, 2);
+  put(kCode, 0xDEC0, 2);
+  put(kCode + 2, 6 + code.size(), 4);
   image.insert(image.end(), code.begin(), code.end());
   image.insert(image.end(), {0xFA, 0xFA});
+  image.resize(image.size() + 15);  // neither parameters nor variables
+  image.insert(image.end(), {0xAE, 0xAE, 0xAD, 0xAD});
   return image;
 }
 

@@ -100,9 +100,6 @@ class Acces : public testing::Test {
       m_stAnciennes.push_back(ActionsType(wCode));
       SetActionsType(wCode, kActions);
     }
-    SetActionsType(0xFE00,
-                   {.pfnLibere = [](SValeurVM& valeur, CVM*) { valeur.Contenu<CElement*>()->Release(); },
-                    .pfnPartage = [](SValeurVM& copie) { copie.Contenu<CElement*>()->AddRef(); }});
   }
   ~Acces() override {
     for (size_t i = 0; i < std::size(kCodes); ++i) SetActionsType(kCodes[i], m_stAnciennes[i]);
@@ -120,7 +117,7 @@ class Acces : public testing::Test {
     return valeur;
   }
 
-  static constexpr uint16_t kCodes[] = {37, 111, 4130, 4132, 0xFE00};
+  static constexpr uint16_t kCodes[] = {37, 111, 4130, 4132};
   std::vector<SActionsType> m_stAnciennes;
   CXError erreur;
 };

@@ -79,6 +79,21 @@ class CXTableHachage {
     return nNumero ? &m_tabEntrees[nNumero - 1].valeur : nullptr;
   }
 
+  /// The values of a key one after the other, the last added first. The position begins at 0.
+  template <class C>
+  bool bChercheCleSuivante(uint32_t& nPosition, const C& cle, Valeur& valeur) {
+    const uint32_t nHachage = Regles::nHache(cle);
+    uint32_t n = nPosition ? m_tabEntrees[nPosition - 1].nSuivante : nAlveole(nHachage);
+    for (; n; n = m_tabEntrees[n - 1].nSuivante) {
+      const Entree& entree = m_tabEntrees[n - 1];
+      if (entree.nHachage != nHachage || !Regles::bEgales(entree.cle, cle)) continue;
+      valeur = entree.valeur;
+      nPosition = n;
+      return true;
+    }
+    return false;
+  }
+
   template <class C>
   bool bSupprime(const C& cle, Valeur* pValeur = nullptr, Cle* pCle = nullptr) {
     uint32_t* pLien = pChercheLien(cle);

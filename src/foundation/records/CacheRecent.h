@@ -19,6 +19,8 @@ struct STCacheRecent {
   bool bChercheCacheRecent(const char* pszNom, const char* pszPrefixe, uint32_t nSelecteur, Trouvee& trouvee);
   void AjouteCacheRecent(const char* pszNom, const char* pszPrefixe, uint32_t nSelecteur,
                          const Trouvee& trouvee);
+  /// Code may have gone: every cache of the process forgets what it holds before its next use.
+  static void PerimeTous();
 
  private:
   struct Entree {
@@ -26,5 +28,8 @@ struct STCacheRecent {
     uint32_t nSelecteur;
     Trouvee trouvee;
   };
+  void Actualise();
+
   std::vector<Entree> m_tabEntrees;  // the latest use first
+  uint32_t m_nEpoque = 0;
 };

@@ -225,12 +225,7 @@ bool bCreeInstance(const SValeurVM& valeur, STReferenceObjet& stReference, const
 }
 
 bool SValeurVM::bConvertitSimple(uint16_t wCible, CVM* pclVM, CXError* pclErreur) {
-  if (!bLitElement(pclVM, pclErreur)) return false;
-  if (stType.wCodeNu() == wCible) return true;
-  SValeurVM convertie;
-  if (!bConvertitCopie(*this, convertie, wCible, pclVM, pclErreur)) return false;
-  Remplace(*this, convertie, pclVM);
-  return true;
+  return bLitElement(pclVM, pclErreur) && pConvertitValeur(*this, wCible, pclVM, pclErreur);
 }
 
 bool bConvertitVersDescripteur(SValeurVM& valeur, const STypeVM& stAttendu, CVM* pclVM, CXError* pclErreur) {

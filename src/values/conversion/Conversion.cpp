@@ -265,8 +265,19 @@ void FinConversion(void* pCible, uint16_t wCible) {
   }
 }
 
-int32_t nLieConversionModule(platform::Module hModule, platform::Module hMoteur) {
+namespace {
+
+int32_t nLieModule(platform::Module hModule, platform::Module hMoteur, const char* pszEntree) {
   using Entree = int32_t (*)(platform::Module hMoteur, uint32_t nVersion, uint32_t nReserve);
-  const auto pfnLie = reinterpret_cast<Entree>(platform::find(hModule, "bInitZQConvFromVM"));
+  const auto pfnLie = reinterpret_cast<Entree>(platform::find(hModule, pszEntree));
   return pfnLie ? pfnLie(hMoteur, 2, 1) : 1;
+}
+
+}  // namespace
+
+int32_t nLieConversionModule(platform::Module hModule, platform::Module hMoteur) {
+  return nLieModule(hModule, hMoteur, "bInitZQConvFromVM");
+}
+int32_t nLieCalculModule(platform::Module hModule, platform::Module hMoteur) {
+  return nLieModule(hModule, hMoteur, "bInitZQCalcFromVM");
 }

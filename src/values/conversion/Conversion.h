@@ -14,5 +14,7 @@
 [[nodiscard]] int32_t nConversionTypeC(const void* pSource, uint16_t wSource, void* pCible, uint16_t wCible,
                                        uint32_t nOptions, uint32_t nTaille, bool bVerifie);
 
-/// Makes the engine's conversions known to a component module that asks for them; 0 when it refuses.
+// Make the engine's conversions and its operators known to a component module that asks for them; 0 when it
+// refuses.
 int32_t nLieConversionModule(platform::Module hModule, platform::Module hMoteur);
+int32_t nLieCalculModule(platform::Module hModule, platform::Module hMoteur);

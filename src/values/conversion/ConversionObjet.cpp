@@ -1,16 +1,36 @@
 #include "values/conversion/ConversionObjet.h"
 
 #include "foundation/errors/Error.h"
+#include "foundation/errors/texts/FicheTextes.h"
 #include "interpreter/VM.h"
 #include "values/ActionsTypes.h"
 #include "values/conversion/Conversion.h"
 #include "values/conversion/ErreurConversion.h"
+#include "values/conversion/Objets.h"
+#include "values/operators/Objets.h"
+
+namespace {
+
+ISourceMemo* pSourceMemo(const void* pValeur) {
+  CXFicheTextes* pclMemo;
+  memcpy(&pclMemo, pValeur, sizeof pclMemo);
+  return reinterpret_cast<ISourceMemo*>(pclMemo->m_nValeur3);
+}
+
+}  // namespace
 
 int32_t nConversionAvecObjet(void* pSource, const STypeVM& stSource, void* pCible, const STypeVM& stCible,
                              uint32_t nOptions, CVM* pclVM, CXError* pclErreur) {
   const auto wCible = static_cast<uint8_t>(stCible.wCode);
   void* pObjet;
   memcpy(&pObjet, pSource, sizeof pObjet);
+  if (stSource.wCodeNu() == zqObjetDotNet && stCible.wCodeNu() == zqEntier_4) {
+    int32_t nEntier = 0;
+    if (!bInitDotNet(pclErreur)) return CR_TYPES_REFUSES;
+    const int32_t nResultat = gstObjetsDotNet.pfnVersEntier(pObjet, nEntier, pclVM, pclErreur);
+    memcpy(pCible, &nEntier, sizeof nEntier);
+    return nResultat;
+  }
   if (stSource.wCodeNu() == zqTypeAvancé && pObjet && pclVM) {
     SValeurVM valeur;
     const auto pfnLitValeur = ActionsType(zqTypeAvancé).pfnLitValeur;
@@ -18,7 +38,8 @@ int32_t nConversionAvecObjet(void* pSource, const STypeVM& stSource, void* pCibl
     const int32_t nResultat =
         nConversionAvecObjet(valeur.tabContenu, valeur.stType, pCible, stCible, nOptions, pclVM, pclErreur);
     valeur.Libere(pclVM);
-    return nResultat;
+    if (nResultat < CR_MEMOIRE) return nResultat;
+    return nSignaleResultatConversion(nResultat, stSource, stCible, pSource, pclVM, pclErreur);
   }
   const int32_t nResultat =
       nConversionDepassementEx(pSource, static_cast<uint8_t>(stSource.wCode), pCible, wCible, nOptions);
@@ -50,6 +71,9 @@ int32_t nSignaleResultatConversion(int32_t nResultat, const STypeVM& stSource, c
     case CR_CENTIEMES_NEGATIFS:
       if (pclErreur) pclErreur->SetErreur(1103);
       return nResultat;
+    case CR_MEMO_ILLISIBLE:
+      if (pclErreur && pSource) pclErreur->Copie(*pSourceMemo(pSource)->pclDerniereErreur());
+      return nResultat;
     default: {
       SErreurConversion erreur = SErreurConversion::InitTypes(stSource, stCible);
       erreur.pSource = pSource;
@@ -73,4 +97,12 @@ bool bConvertitCopie(SValeurVM& source, SValeurVM& cible, uint16_t wCible, CVM* 
   cible.stType.wCode = wCible | (source.stType.wCode & kTypeNull);
   cible.nLiberation = ProprietesType(wCible).bLiberation;
   return true;
+}
+
+SValeurVM* pConvertitValeur(SValeurVM& valeur, uint16_t wCible, CVM* pclVM, CXError* pclErreur) {
+  if (valeur.stType.wCodeNu() == wCible) return &valeur;
+  SValeurVM convertie;
+  if (!bConvertitCopie(valeur, convertie, wCible, pclVM, pclErreur)) return nullptr;
+  SValeurVM::Remplace(valeur, convertie, pclVM);
+  return &valeur;
 }

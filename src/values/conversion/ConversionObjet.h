@@ -23,3 +23,5 @@ int32_t nSignaleResultatConversion(int32_t nResultat, const STypeVM& stSource, c
 /// target is empty.
 [[nodiscard]] bool bConvertitCopie(SValeurVM& source, SValeurVM& cible, uint16_t wCible, CVM* pclVM,
                                    CXError* pclErreur);
+/// Converts the value in its cell; null after a failure, with the value as it was.
+SValeurVM* pConvertitValeur(SValeurVM& valeur, uint16_t wCible, CVM* pclVM, CXError* pclErreur);

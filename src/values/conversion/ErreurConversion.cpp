@@ -141,26 +141,38 @@ void ErreurOperande(CXError* pclErreur, const char* pszOperation, const SOperand
   pclErreur->SetErreur(1163, pszOperation, Nom(operande.stType, operande.pDonnees).c_str());
 }
 
-bool bSignaleResultatBinaire(uint32_t nOperateur, int32_t nResultat, CXError* pclErreur, const SOperande& a,
-                             const SOperande& b) {
+bool __bSignaleResultatBinaire(const char* pszOperateur, int32_t nResultat, CXError* pclErreur,
+                               const SOperande& a, const SOperande& b) {
   if (!bSignaleResultatCommun(nResultat, pclErreur) && pclErreur) {
     if (nResultat == CR_DIVISION_PAR_ZERO) {
       pclErreur->SetErreur(1085);
     } else {
-      ErreurOperandes(pclErreur, Message(gtabMessagesOperateurs, nOperateur).c_str(), a, b);
+      ErreurOperandes(pclErreur, pszOperateur, a, b);
     }
     AjouteTypes(pclErreur, a, b);
   }
   return nResultat == CR_DEPASSEMENT || nResultat == CR_TEXTE_COUPE;
 }
 
-bool bSignaleResultatUnaire(uint32_t nOperateur, int32_t nResultat, CXError* pclErreur,
-                            const SOperande& operande) {
+bool __bSignaleResultatUnaire(const char* pszOperateur, int32_t nResultat, CXError* pclErreur,
+                              const SOperande& operande) {
   const bool bRefuse =
       nResultat == CR_TYPES_REFUSES || nResultat == CR_OPERATION_REFUSEE || nResultat == CR_INCOMPARABLES;
   if (!bSignaleResultatCommun(nResultat, pclErreur) && bRefuse && pclErreur) {
-    ErreurOperande(pclErreur, Message(gtabMessagesOperateurs, nOperateur).c_str(), operande);
+    ErreurOperande(pclErreur, pszOperateur, operande);
     pclErreur->AjouteInfoDev("Type opérande = %1!d! (0x%1!x!)", operande.stType.wCodeNu());
   }
   return nResultat == CR_DEPASSEMENT || nResultat == CR_TEXTE_COUPE;
+}
+
+bool bSignaleResultatBinaire(uint32_t nOperateur, int32_t nResultat, CXError* pclErreur, const SOperande& a,
+                             const SOperande& b) {
+  return __bSignaleResultatBinaire(Message(gtabMessagesOperateurs, nOperateur).c_str(), nResultat, pclErreur,
+                                   a, b);
+}
+
+bool bSignaleResultatUnaire(uint32_t nOperateur, int32_t nResultat, CXError* pclErreur,
+                            const SOperande& operande) {
+  return __bSignaleResultatUnaire(Message(gtabMessagesOperateurs, nOperateur).c_str(), nResultat, pclErreur,
+                                  operande);
 }

@@ -75,7 +75,11 @@ void ErreurOperande(CXError* pclErreur, const char* pszOperation, const SOperand
 /// Operators that errors name by their place in a table of messages.
 enum NomOperateur : uint32_t { NO_ET, NO_OU, NO_NON, NO_MODULO };
 
-/// Reports the CodeResultat of an operator; answers whether the program may go on.
+// Report the CodeResultat of an operator; answer whether the program may go on.
+bool __bSignaleResultatBinaire(const char* pszOperateur, int32_t nResultat, CXError* pclErreur,
+                               const SOperande& a, const SOperande& b);
+bool __bSignaleResultatUnaire(const char* pszOperateur, int32_t nResultat, CXError* pclErreur,
+                              const SOperande& operande);
 bool bSignaleResultatBinaire(uint32_t nOperateur, int32_t nResultat, CXError* pclErreur, const SOperande& a,
                              const SOperande& b);
 bool bSignaleResultatUnaire(uint32_t nOperateur, int32_t nResultat, CXError* pclErreur,

@@ -40,9 +40,13 @@ TEST(HashTable, KeysMayRepeat) {
   ASSERT_TRUE(table.bAjoute(5, 1));
   ASSERT_TRUE(table.bAjoute(5, 2));
   ASSERT_TRUE(table.bAjoute(5, 3));
+  ASSERT_TRUE(table.bAjoute(5 + 17, 4));  // in the same bucket
+  uint32_t value;
+  std::vector<uint32_t> values;
+  for (uint32_t position = 0; table.bChercheCleSuivante(position, 5u, value);) values.push_back(value);
+  EXPECT_EQ(values, std::vector({3u, 2u, 1u}));
   EXPECT_TRUE(table.bSupprimePaire(5u, 2u));
   EXPECT_FALSE(table.bSupprimePaire(5u, 2u));
-  uint32_t value;
   EXPECT_TRUE(table.bSupprime(5u, &value));
   EXPECT_EQ(value, 3u);
   EXPECT_EQ(*table.pCherche(5u), 1u);

@@ -40,4 +40,14 @@ TEST(RecentSearches, MatchNamesInAnyCaseButTheirContextExactly) {
   EXPECT_FALSE(cache.bChercheCacheRecent("Calcul", "Fenêtre", 2, found));
 }
 
+TEST(RecentSearches, AreForgottenTogether) {
+  STCacheRecent cache;
+  STCacheRecent::Trouvee found;
+  cache.AjouteCacheRecent("p", "", 1, Found(0));
+  STCacheRecent::PerimeTous();
+  EXPECT_FALSE(cache.bChercheCacheRecent("p", "", 1, found));
+  cache.AjouteCacheRecent("p", "", 1, Found(0));
+  EXPECT_TRUE(cache.bChercheCacheRecent("p", "", 1, found));
+}
+
 }  // namespace

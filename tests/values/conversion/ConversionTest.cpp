@@ -421,8 +421,9 @@ TEST(Conversion, ModulesAreGivenTheEngine) {
   const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
   void* const engine = dlopen((folder / "src/libkv160vm.so").c_str(), RTLD_NOW);
   ASSERT_NE(engine, nullptr) << dlerror();
-  EXPECT_EQ(nLieConversionModule(module, engine),
-            42);  // converted by the module through the engine's entries
+  // The answers of the module, converted and calculated through the engine's entries.
+  EXPECT_EQ(nLieConversionModule(module, engine), 42);
+  EXPECT_EQ(nLieCalculModule(module, engine), 42);
   EXPECT_EQ(nLieConversionModule(engine, engine), 1);
   platform::unload(module);
   dlclose(engine);

@@ -1,4 +1,4 @@
-// A component module that converts a text through the entries of the engine that it is given.
+// A component module that converts a text and calculates through the entries of the engine that it is given.
 
 #include <dlfcn.h>
 
@@ -27,4 +27,24 @@ EXPORTED int32_t bInitZQConvFromVM(void* engine, uint32_t version, uint32_t rese
   release(&text, 19);
   release(&buffer, 28);
   return !text && !buffer ? static_cast<int32_t>(result) : 0;
+}
+
+EXPORTED int32_t bInitZQCalcFromVM(void* engine, uint32_t version, uint32_t reserved) {
+  using Calculate = int32_t(const void* left, uint16_t, const void* right, uint16_t, void* result,
+                            uint16_t* type, uint32_t* marks);
+  using Compare =
+      int32_t(const void* left, uint16_t, const void* right, uint16_t, int32_t* result, uint32_t* marks);
+  using Query = uint16_t(uint16_t left, uint16_t right);
+  const auto add = reinterpret_cast<Calculate*>(dlsym(engine, "nAddition"));
+  const auto compare = reinterpret_cast<Compare*>(dlsym(engine, "nComparaison"));
+  const auto query = reinterpret_cast<Query*>(dlsym(engine, "wAjoute"));
+  if (!add || !compare || !query || version != 2 || reserved != 1) return 0;
+
+  const int32_t left = 20, right = 22;
+  int32_t sum[3], order = 0;
+  uint16_t type = 0;
+  uint32_t marks = 0;
+  if (add(&left, 8, &right, 8, sum, &type, &marks) || type != 8 || marks) return 0;
+  if (compare(&left, 8, &right, 8, &order, nullptr) || order != -1) return 0;
+  return query(24, 24) == 19 ? sum[0] : 0;
 }

@@ -1,0 +1,186 @@
+#pragma once
+
+#include <bitset>
+#include <cstdint>
+#include <vector>
+
+#include "composites/ReferenceObjet.h"
+#include "elements/TableVariables.h"
+#include "foundation/records/CacheRecent.h"
+#include "interpreter/ContexteThread.h"
+#include "interpreter/Parcours.h"
+#include "project/code/ModuleCode.h"
+#include "project/code/TraitementDeclare.h"
+
+struct STDescripteurTraitement;
+
+/// Through which others reach the handlers that the running code has declared.
+class ITraitementsContexte {
+ public:
+  virtual void* pTraitements0() { return nullptr; }  // 0
+  virtual int32_t nChercheTraitement(const char* pszCle,
+                                     IExecutionTraitement** ppiExecution) = 0;  // 1: 0 found, 1 no, 2 none
+  virtual IReferenceTraitement* pclDepileTraitement() = 0;  // 2: with the queue's reference
+  virtual CContexteExecution* pclGetContexte() = 0;         // 3
+
+ protected:
+  ~ITraitementsContexte() = default;
+};
+
+/// Why a frame is being left.
+enum MarqueSortie : uint32_t {
+  kSortieNormale = 0,
+  kSortieErreur = 1,        // an outer frame took a non-fatal error
+  kSortieException = 2,     // an outer frame took an exception
+  kRenvoieApresErreur = 3,  // with the value of the handler
+  kRenvoieApresException = 4,
+};
+
+/// The frame of one running piece of code: its position, its locals and parameters, its loops and its
+/// handlers. Counted: the machine that runs it holds one reference.
+class CContexteExecution : public CTableVariables,
+                           public ITraitementsContexte,
+                           public CDansPool<POOL_CONTEXTE_EXECUTION> {
+ public:
+  // The operation table goes on behind Detruit.
+  void Detruit(uint32_t nDrapeaux) override;
+  virtual void pGetDescriptionOrigine(void* pstOrigine);  // 1
+  virtual int64_t i64GetIdentifiantObjet();               // 2
+  virtual const SCleCode* pGetIdentite();                 // 3
+  virtual const char* pszGetNomElement();                 // 4
+  virtual const char* pszGetNomComplet();                 // 5
+  virtual uint32_t nGetAttribut();                        // 6
+  virtual void* pclGetElement();                          // 7: holds the globals of the code
+  virtual const char* pszGetNomModule();                  // 8
+  virtual uint32_t nGetIdentifiantCode();                 // 9
+  virtual void ChargeTableLignes() {}                     // 10: the lines are always there
+  virtual void ResynchronisePosition() {}                 // 11: for a frame that runs native code
+  virtual uint16_t nGetLigneCourante(int32_t bAvant);     // 12: 0xFFFF: none
+
+  // ITraitementsContexte
+  int32_t nChercheTraitement(const char* pszCle, IExecutionTraitement** ppiExecution) override;
+  IReferenceTraitement* pclDepileTraitement() override;
+  CContexteExecution* pclGetContexte() override { return this; }
+
+  explicit CContexteExecution(CModuleCode& module);
+  ~CContexteExecution();
+
+  void AddRef();
+  void Release();
+
+  /// Checks the number of arguments, which lie on the machine's stack, and makes locals and parameters.
+  [[nodiscard]] bool bPrepareAppel(uint32_t nArguments, bool bListeVariable, bool bDetail);
+  void AlloueReferencesExternes() { m_tabReferencesExternes.resize(m_pclModule->nReferencesExternes()); }
+
+  // Loops: the blocks of the enclosing ones.
+  void EmpileSauvegarde(const stParcours& parcours) { m_tabSauvegardes.push_back(parcours); }
+  bool bDepileSauvegarde(stParcours& parcours);  // whether more remain
+  bool bBouclesOuvertes() const { return !m_tabSauvegardes.empty(); }
+  stParcours* pstSauvegarde(uint32_t nNiveau);  // 0: of the directly enclosing loop; null beyond the last
+
+  // Protected blocks. The first answers false when the code has no such position.
+  [[nodiscard]] bool SauveBlocCourant(uint32_t nPositionReprise, uint32_t nProfondeurPile, bool bRapport);
+  uint32_t nRestaureBlocCourant();  // cells that were on the stack when the block began
+
+  // Where an error or exception sends the frame. Those with a result answer false or 0 where there is no such
+  // place.
+  void VaAuPremierTraitement(MarqueSortie eSortie);  // the end of the procedure
+  bool bVaAuDeuxiemeTraitement();                    // the error case
+  bool bVaAuTroisiemeTraitement();                   // the exception case
+  /// Into the protected block (0x8102), the error case that it has noted (0x8103), or out of it (0x8104).
+  uint32_t nReprendApresErreur();
+  bool bNoteInfoErreur();  // whether it has noted an exception case, which then finds the report
+  bool bVaALigne(uint16_t wLigne);
+
+  // Handlers declared behind the instruction that has just been read: 1 when there are none, 0 after a
+  // failure. Those of an outer instruction wait in the argument until they are put back.
+  int32_t nLitDeclarationsTraitements(FileTraitements& tabSauves);
+  void RestaureTraitements(FileTraitements& tabSauves) { m_tabTraitements = std::move(tabSauves); }
+  CTraitementDeclare* pclPremierTraitement() const {
+    return m_tabTraitements.empty() ? nullptr : m_tabTraitements.front().get();
+  }
+
+  // The last ten elements that were found by name; the key says how. Answers carry a reference.
+  CElement* pclChercheCacheNom(const char* pszNom, uint32_t nCle);
+  void AjouteCacheNom(const char* pszNom, uint32_t nCle, CElement* pclElement);
+
+  /// For component modules: names (1, 2, 4), line (3), attribute (5), code identifier (6), identity (7).
+  uint32_t nGetInfo(uint32_t nDemande);
+  /// The variables that the code declares for everybody, or that it finds there.
+  CTableVariables* pclTableGlobales();
+
+  CModuleCode& Module() const { return *m_pclModule; }
+  CVM* pclVM() const { return m_pclVM; }
+
+  /// Up to date whenever something else than a direct handler can look.
+  const uint8_t* m_pPosition = nullptr;
+  const uint8_t* m_pDebutCode = nullptr;
+
+  CModuleCode* m_pclModule;
+  CVM* m_pclVM = nullptr;
+  int32_t m_nReferences = 1;
+
+  // The call.
+  SValeurVM* m_pclResultat = nullptr;  // result cell of the call; null: none wanted
+  uint32_t m_nArguments = 0;
+  SValeurVM* m_pclArguments = nullptr;   // the cell behind the last argument
+  std::bitset<256> m_tabNonPasses;       // by optional parameter
+  uint8_t m_nNonPasseLu = 0;             // the next one that the code asks for
+  uint32_t m_nModeLiaison = 1;           // 0: parameters by reference receive copies
+  STReferenceObjet m_stObjet;            // the current object of a method
+  void* m_pclContexteDonnees = nullptr;  // data-access context to put back afterwards
+  void* m_pclObjetExecution = nullptr;   // for which an outside caller runs the code
+
+  // Handlers of errors and exceptions; the newest comes first.
+  struct SReprise {
+    const uint8_t* pPosition = nullptr;
+    bool bRapport = false;  // the error report is kept for the program
+  };
+  SReprise m_tabReprises[3];  // exception case, error case, protected block: as noted by the code
+  STDescripteurTraitement* m_pstTraitementsErreur = nullptr;
+  STDescripteurTraitement* m_pstTraitementsException = nullptr;
+  bool m_bDansTraitement = false;
+  MarqueSortie m_eSortie = kSortieNormale;
+  bool m_bRepriseApresArret = false;
+
+  /// The protected block that runs.
+  struct SBloc {
+    uint32_t nSauvegardes = 0;     // loops that were open when it began
+    uint32_t nProfondeurPile = 0;  // cells on the stack then
+    SReprise stReprise;            // of an outer block while an inner one runs
+  };
+  SBloc m_stBloc;
+  std::vector<SBloc> m_tabBlocs;
+
+  STCacheRecent m_stRecherches;
+  std::vector<CElement*> m_tabReferencesExternes;  // by index; each resolved on first use
+  void* m_pclDifferes = nullptr;                   // calls to make when the frame ends
+  uint32_t m_nCompte = 0;                          // count word and option flag of the extended instruction
+  bool m_bOption;
+
+  // The debugger's.
+  uint32_t m_nNiveauDebug = 0;  // 0: fast form of the run loop; 1: checking form; above: choose anew
+  bool m_bArretLigneSuivante = false;
+  bool m_bArretSortie = false;
+  uint16_t m_wLigneDepart = 0;
+
+ private:
+  struct SNom {
+    CXSz szNom;
+    uint32_t nCle;
+    CElement* pclElement;
+  };
+
+  [[nodiscard]] bool bLieParametres();
+  [[nodiscard]] bool bLieGlobales();
+  void NoteInfo(const SReprise& stReprise);
+
+  std::vector<stParcours> m_tabSauvegardes;
+  FileTraitements m_tabTraitements;
+  FileTraitements m_tabTrouves;  // by nChercheTraitement
+  std::vector<SNom> m_tabNoms;   // the latest use first
+  void* m_pclElementProjet = nullptr;
+};
+
+/// The innermost frame of that code among those that the machine runs or has suspended; null: none.
+CContexteExecution* pclChercheContexte(const CVM& vm, const CModuleCode& module);

@@ -1,0 +1,95 @@
+// The variables of a frame: its arguments, its locals, and those that its code declares for everybody.
+
+#include "interpreter/VM.h"
+#include "project/code/ContexteExecution.h"
+
+namespace {
+
+/// Of an argument beyond the declared ones.
+const STDescripteurVariable& stSupplement() {
+  static const struct Descripteur : STDescripteurVariable {
+    Descripteur() {
+      stType.wCode = wType = kObjetVariant;
+      nTaille = 20;
+      nDrapeaux = DD_PAR_REFERENCE;
+    }
+  } st;
+  return st;
+}
+
+}  // namespace
+
+bool CContexteExecution::bPrepareAppel(uint32_t nArguments, bool bListeVariable, bool bDetail) {
+  constexpr uint8_t kSansParametres = 255;
+  const CModuleCode& module = *m_pclModule;
+  m_nArguments = nArguments;
+  m_pclArguments = &m_pclVM->Cellule();
+  if (module.nGenre() == kSansParametres) return true;
+  if (!module.bVerifieNbParametres(nArguments, bListeVariable, bDetail, &m_pclVM->m_clErreur)) return false;
+  m_tabNonPasses.set();
+  m_nNonPasseLu = 0;
+  if (eEtat() == kLiee) return true;
+  if ((module.stLocales().nNombre || nArguments) && !bLieParametres()) return false;
+  return !module.stGlobales().nNombre || bLieGlobales();
+}
+
+bool CContexteExecution::bLieParametres() {
+  const CModuleCode& module = *m_pclModule;
+  CVM& vm = *m_pclVM;
+  const uint32_t nMinimum = module.nParametresMinimum();
+  SValeurVM* const pclPremier = m_pclArguments - m_nArguments;
+  if (!bAlloue(module.stLocales(), vm)) return false;
+
+  for (const STDescripteurVariable& st : module.stLocales()) {
+    SValeurVM* pclArgument = nullptr;
+    if (st.wParametre < m_nArguments) {
+      if (pclPremier[st.wParametre].stType.wCodeNu()) {
+        pclArgument = &pclPremier[st.wParametre];
+        if (st.wParametre >= nMinimum) m_tabNonPasses.reset(st.wParametre - nMinimum);
+      } else if (st.wParametre < nMinimum) {
+        vm.m_clErreur.SetErreur(1083, st.wParametre + 1);
+        return false;
+      }
+    }
+    if (bLieVariable(st, st.nIndice, pclArgument, vm, m_nModeLiaison)) continue;
+    if (pclArgument) vm.m_clErreur.SetMessage(1190, st.wParametre + 1);
+    return false;
+  }
+  for (uint32_t i = module.nParametresMaximum(); i < m_nArguments; ++i) {
+    if (!pclPremier[i].stType.wCodeNu()) {
+      vm.m_clErreur.SetErreur(1083, i + 1);
+      return false;
+    }
+    if (bAjouteVariableSupplementaire(stSupplement(), &pclPremier[i], vm)) continue;
+    vm.m_clErreur.SetMessage(1190, i + 1);
+    return false;
+  }
+  if (m_eEtat != kAvecSupplements) m_eEtat = kLiee;
+  return true;
+}
+
+bool CContexteExecution::bLieGlobales() {
+  const STListeDescripteurs& stGlobales = m_pclModule->stGlobales();
+  CTableVariables* const pclTable = pclTableGlobales();
+  if (pclTable->eEtat() != kVide) return true;  // they outlive the code that declares them
+  if (!pclTable->bAlloue(stGlobales, *m_pclVM)) return false;
+  uint32_t nPlace = 0;
+  for (const STDescripteurVariable& st : stGlobales) {
+    if (!pclTable->bLieVariable(st, nPlace++, nullptr, *m_pclVM, m_nModeLiaison)) return false;
+  }
+  return true;
+}
+
+CTableVariables* CContexteExecution::pclTableGlobales() {
+  constexpr uint32_t kGenreCollection = 0xB, kGenreClasse = 0x1D;
+  constexpr uint8_t kModuleSecondBloc = 209;
+  switch (m_pclModule->stCle().nGenre()) {
+    case kGenreCollection:
+      return static_cast<CTableVariables*>(pclGetElement());
+    case kGenreClasse:
+      return static_cast<CTableVariables*>(
+          m_pclVM->m_tabBlocsClasse[m_pclModule->nGenre() == kModuleSecondBloc ? 1 : 0]);
+    default:
+      return m_pclVM->m_pclVariables;
+  }
+}

@@ -1,0 +1,91 @@
+#include "support/Machine.h"
+
+#include <stdexcept>
+
+#include "foundation/serialisation/SerialBuffer.h"
+#include "support/Programme.h"
+
+namespace {
+
+void Exige(bool bFait, const char* texte, const CXError& erreur) {
+  if (bFait) return;
+  CXSz szRapport;
+  erreur.GetRapport(szRapport);
+  throw std::runtime_error(std::string(texte) + "\n" + szRapport.psz());
+}
+
+}  // namespace
+
+ContexteEssai::ContexteEssai(const Programme& programme) {
+  m_origine.m_pclContexte = this;
+  const std::string fichier = programme.fichier();
+  CXSerialBuffer tampon(fichier.data(), fichier.size());
+  if (m_clCode.nAjouteFichierCode(tampon, "Test", false, nullptr) < 0) {
+    throw std::runtime_error("the engine refuses the code file");
+  }
+}
+
+Machine::Machine(Programme& programme) : m_programme(programme), m_thread("Test", nullptr) {
+  auto* const pstLien = new STLienExecution;
+  pstLien->pclOrigine = &programme.contexte().m_origine;
+  m_pclVM = new CVM({.pclThread = &m_thread, .pstLien = pstLien});
+  m_pclVM->AddRef();
+  m_pclVM->m_nDrapeauxAppel |= 2;  // a procedure may return nothing
+  Exige(m_pclVM->__bReservePile(), "no memory for a stack", m_pclVM->m_clErreur);
+}
+
+Machine::~Machine() {
+  m_pclVM->Release();
+}
+
+Valeur Machine::appelle(const std::string& procedure, const std::vector<Valeur>& arguments) {
+  CVM& vm = *m_pclVM;
+  m_thread.m_nThread = platform::thread_id();
+  m_erreur.Vide();
+  const SValeurVM* const pBase = vm.pSommet();
+  *vm.pSommet() = {};
+  vm.Empile();
+  for (const Valeur& argument : arguments) {
+    argument.EcritDans(*vm.pSommet());
+    vm.Empile();
+  }
+  vm.EmpileScalaire(zqEntier_4, static_cast<int32_t>(arguments.size()));
+
+  const int32_t nReponse =
+      vm.nAppelleProcedure(nullptr, &m_programme.bloc(procedure), arguments.size(), true, kAppelSansCode);
+  Valeur resultat;
+  if (nReponse == kAppelErreur || vm.m_nEtat != kMarche) {
+    SFicheArret& stArret = m_thread.m_stArret;
+    m_erreur.Copie(stArret.clErreur.bErreur() ? stArret.clErreur : vm.m_clErreur);
+    resultat = Erreur(m_erreur.m_nErreur);
+    stArret.clErreur.Vide();
+    stArret.nEtat = SFicheArret::kAucun;
+    vm.m_clErreur.Vide();
+    vm.SetEtatExecution(kMarche);
+  } else if (vm.pSommet() > pBase) {
+    resultat = Valeur(vm.Cellule());
+  }
+  while (vm.pSommet() > pBase) vm.Depile();
+  return resultat;
+}
+
+ContexteEssai& Programme::contexte() {
+  if (!m_pContexte) m_pContexte = std::make_shared<ContexteEssai>(*this);
+  return *m_pContexte;
+}
+
+STBlocCode& Programme::bloc(const std::string& procedure) {
+  const Procedure& trouvee = trouve(procedure);
+  STBlocCode* const pstBloc = contexte().pclTrouveBlocCode({trouvee.m_nObjet, trouvee.m_nCode});
+  if (!pstBloc) throw std::logic_error("the engine does not find " + procedure);
+  return *pstBloc;
+}
+
+Machine& Programme::machine() {
+  if (!m_pMachine) m_pMachine = std::make_shared<Machine>(*this);
+  return *m_pMachine;
+}
+
+Valeur Programme::appelle(const std::string& procedure, const std::vector<Valeur>& arguments) {
+  return machine().appelle(procedure, arguments);
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "host/LienExecution.h"
+#include "interpreter/ContexteThreadExec.h"
+#include "interpreter/VM.h"
+#include "project/ContexteVM.h"
+#include "project/Origine.h"
+#include "support/Valeur.h"
+
+class Programme;
+
+/// The code of a program as the engine has loaded it, once for all machines that run it.
+class ContexteEssai final : public CContexteVM {
+ public:
+  explicit ContexteEssai(const Programme& programme);
+
+  COrigine m_origine;
+};
+
+/// A machine that runs a program's procedures, with a thread context of its own. Make it on one thread and
+/// use it on another, but not on two at once.
+class Machine {
+ public:
+  explicit Machine(Programme& programme);
+  ~Machine();
+  Machine(const Machine&) = delete;
+  Machine& operator=(const Machine&) = delete;
+
+  /// The result, or Erreur(number) when an error ended the call. The machine is then ready for the next one.
+  Valeur appelle(const std::string& procedure, const std::vector<Valeur>& arguments = {});
+  const CXError& erreur() const { return m_erreur; }  // of the last call
+
+  CVM& vm() { return *m_pclVM; }
+  CContexteThreadExec& thread() { return m_thread; }
+
+ private:
+  Programme& m_programme;
+  CContexteThreadExec m_thread;
+  CVM* m_pclVM;
+  CXError m_erreur;
+};
