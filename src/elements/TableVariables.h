@@ -43,6 +43,8 @@ class CTableVariables {
   [[nodiscard]] bool bAffecteLocale(uint32_t nPlace, SValeurVM& valeur, CVM& vm);
   /// The same variables in a second table, for handler code that runs in a frame of its own.
   [[nodiscard]] bool bCopieDisposition(const CTableVariables& source, CVM& vm);
+  /// The instances of classes go while their frame still stands: their destructors are code of the program.
+  void LibereInstances(CVM& vm);
   /// Releases every variable that the table owns; it can be laid out anew.
   void LibereLocales(CVM* pclVM);
 
@@ -53,6 +55,8 @@ class CTableVariables {
   uint32_t nNombre() const { return m_nLocales; }
   Etat eEtat() const { return m_eEtat; }
   CElement* pclLocale(uint32_t nPlace) const { return m_ppclVariables[nPlace]; }  // null: not bound
+  /// Another element stands for a local, as in loops; answers the one before. No reference changes hands.
+  CElement* pclRemplaceLocale(uint32_t nPlace, CElement* pclElement);
   /// The value of a local, for the instructions that know its type from the compiler.
   template <class T>
   T& Locale(uint32_t nPlace) const {
