@@ -119,6 +119,68 @@ ABSENTE(CExtremiteLiaison*, CVariable::piGetVue, ())
 ABSENTE(void, CVariable::Libere, (CVM*))
 ABSENTE(int32_t, bInitialiseVariable, (CVariable&, CVM&, uint32_t, bool))
 ABSENTE(CVariable*, pclCreeVariable, (const STypeVM&, CXPorteurDescripteurs*, IContexteProprietaire*, void*))
+ABSENTE(int32_t, CVariable::bGetNomClasseValeur, (SValeurVM * pclValeur, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bLibereObjet, (CVM * pclVM))
+ABSENTE(int32_t, CVariable::bEstVide, (int32_t * pbVide, CVM* pclVM, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bSetOctets, (const void* pOctets, uint32_t nOctets, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bGetOctets, (const void** ppOctets, uint32_t* pnOctets, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bSetOctetsBis, (const void* pOctets, uint32_t nOctets, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bGetOctetsBis, (const void** ppOctets, uint32_t* pnOctets, CXError* pclErreur))
+ABSENTE(void, CVariable::AjouteTexteAffichage, (STTexteAffichage * pstTexte, CVM* pclVM, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bGetValeur, (SValeurVM * pclValeur, CVM* pclVM, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bSetValeur,
+        (const SValeurVM* pclValeur, CVM* pclVM, CXError* pclErreur, uint32_t nOption))
+ABSENTE(int32_t, CVariable::bSetValeurCopie, (SValeurVM * pclValeur, CVM* pclVM, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bSetValeurReference, (SValeurVM * pclValeur, CVM* pclVM, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bSetValeurDyn, (CValeurDynamique * pclValeur, CVM* pclVM, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bSetValeurDyn0,
+        (CValeurDynamique * pclValeur, STDesignationCellule* pstCellule, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bGetValeurDyn0,
+        (CValeurDynamique * pclValeur, STDesignationCellule* pstCellule, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bGetReel,
+        (double* prValeur, STDesignationCellule* pstCellule, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bGetChaine,
+        (CXChaine * pclValeur, STDesignationCellule* pstCellule, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bGetChaineT28, (CXChaine * pclValeur, CVM* pclVM, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bIncremente, (CVM * pclVM, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bDecremente, (CVM * pclVM, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bAjoute, (const SValeurVM* pclOperande, CVM* pclVM, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bSoustrait, (const SValeurVM* pclOperande, CVM* pclVM, CXError* pclErreur))
+ABSENTE(void, CVariable::bAjouteEntier, (int32_t nEntier))
+ABSENTE(CElement*, CVariable::pclGetSousElementIndice,
+        (stIndicesTableau * pstIndices, CVM* pclVM, CXError* pclErreur))
+ABSENTE(CElement*, CVariable::pclGetMembre, (const char* pszNom, CVM* pclVM, CXError* pclErreur))
+ABSENTE(CElement*, CVariable::pclGetProprieteValeur,
+        (STDesignationPropriete * pstPropriete, CVM* pclVM, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bSetValeurIndice,
+        (const SValeurVM* pclValeur, stIndicesTableau* pstIndices, CVM* pclVM, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bGetValeurIndice,
+        (SValeurVM * pclValeur, stIndicesTableau* pstIndices, CVM* pclVM, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bCreeInstance, (STReferenceObjet * pstObjet, CVM* pclVM, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bCreeInstanceIndice,
+        (STReferenceObjet * pstObjet, stIndicesTableau* pstIndices, CVM* pclVM, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::bAppliqueOperation, (CCallbackConteneur * pclOperation))
+ABSENTE(int32_t, CVariable::pGetAdresse, (void** ppAdresse, uint32_t nMot))
+ABSENTE(CAccesseur*, CVariable::pclCreeAccesseur, (void* pstChemin, uint32_t nMot1, uint32_t nMot2))
+ABSENTE(int32_t, CVariable::bSauveBuffer,
+        (void* piOctets, void* pSerialiseur, CVM* pclVM, CXError* pclErreur, int32_t* pnForme))
+ABSENTE(int32_t, CVariable::bChargeBuffer,
+        (void* piOctets, void* pSerialiseur, CVM* pclVM, CXError* pclErreur, int32_t* pnForme))
+ABSENTE(int32_t, CVariable::nEcritEtat, (CXSerialBuffer * pclTampon))
+ABSENTE(int32_t, CVariable::nLitEtat, (CXSerialBuffer * pclTampon))
+ABSENTE(int32_t, CVariable::__bGetPropriete, (SValeurVM & valeur, CVM* pclVM, CXError* pclErreur))
+ABSENTE(int32_t, CVariable::__bSetPropriete, (const SValeurVM& valeur, CVM* pclVM, CXError* pclErreur))
+ABSENTE(int32_t, CVariableNative::bGetValeur, (SValeurVM * pclValeur, CVM* pclVM, CXError* pclErreur))
+ABSENTE(int32_t, CVariableNative::bSetValeur,
+        (const SValeurVM* pclValeur, CVM* pclVM, CXError* pclErreur, uint32_t nOption))
+ABSENTE(void, DetacheElement, (CVarInterfaceExterne*))
+ABSENTE(bool, bDupliqueVersDynamique, (CElement&, CValeurDynamique&, CVM*, CXError*))
+ABSENTE(bool, bAffecteObjet, (const SAffectation&))
+ABSENTE(bool, CTableVariables::bAlloue, (const STListeDescripteurs&, CVM&))
+ABSENTE(bool, CTableVariables::bLieVariable,
+        (const STDescripteurVariable&, uint32_t, SValeurVM*, CVM&, uint32_t))
+ABSENTE(bool, CTableVariables::bAjouteVariableSupplementaire,
+        (const STDescripteurVariable&, SValeurVM*, CVM&))
 ABSENTE(bool, CTableVariables::bAffecteLocale, (uint32_t, SValeurVM&, CVM&))
 ABSENTE(bool, CTableVariables::bCopieDisposition, (const CTableVariables&, CVM&))
 ABSENTE(CElement*, CTableVariables::pclChercheLocale, (const char*))
