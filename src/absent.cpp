@@ -14,7 +14,6 @@
 #include "values/operators/Objets.h"
 #include "values/storage/Stockage.h"
 #include "values/storage/TypesSauves.h"
-#include "values/storage/VieStockage.h"
 
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 
@@ -166,23 +165,6 @@ ABSENTE(bool, bLitValeurTypee, (CXSerialBuffer&, STypeVM&, uint32_t, void*, CDes
 ABSENTE(void*, nChercheIdentifiant, (const char*, CVM*, int32_t, bool, bool))
 ABSENTE(bool, bConvertitParametre, (SValeurVM&, uint16_t, void*, CVM&))
 ABSENTE(bool, bRemplitTexteAffichage, (const void*, const STypeVM&, STTexteAffichage&, CVM*, CXError*))
-ABSENTE(bool, LitStockage, (const void*, const STypeVM&, SValeurVM&, CXError*))
-ABSENTE(int32_t, EcritStockage, (void*, const STypeVM&, const SValeurVM&, CVM*, CXError*))
-ABSENTE(bool, bRemplitValeurDynamique, (const void*, const STypeVM&, CValeurDynamique&, CVM*, CXError*))
-ABSENTE(bool, bValeurEstVide, (const SValeurVM&, bool&, CVM*, CXError*))
-ABSENTE(bool, bValeurEstVide, (const void*, const STypeVM&, bool&, CVM*, CXError*))
-ABSENTE(CategorieType, nCategorieType, (const STypeVM&))
-ABSENTE(bool, bValeurInitiale, (CVM&, const STypeVM&, void*))
-ABSENTE(bool, bInitVariableType,
-        (CVM&, const STypeVM&, void*, bool, const char*, const CXPorteurDescripteurs*))
-ABSENTE(bool, bInitTableauStockage,
-        (CVM&, const STypeVM&, void*, uint32_t, bool, const char*, const CXPorteurDescripteurs*))
-ABSENTE(void, LibereStockage, (CVM*, const STypeVM&, void*, bool))
-ABSENTE(void, LibereTableauStockage, (CVM*, const STypeVM&, void*, uint32_t))
-ABSENTE(bool, bAffecteStockage, (void*, const void*, const STypeVM&, CVM*, CXError*))
-ABSENTE(bool, bCopieTableauStockage,
-        (CVM&, const STypeVM&, void*, const void*, uint32_t, const char*, const CXPorteurDescripteurs*,
-         CXError*))
 ABSENTE(bool, bValeurVersTexteStandard, (const CValeurDynamique&, CXSz&, uint32_t))
 ABSENTE(bool, bValeurVersTexteHexa, (const CValeurDynamique&, CXSz&, uint32_t))
 

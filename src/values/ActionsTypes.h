@@ -50,13 +50,14 @@ struct SActionsType {
   /// Whether an object has no content; without it none is empty. False: the error is set.
   bool (*pfnEstVide)(void* pObjet, bool& bVide, CXError* pclErreur) = nullptr;
 
-  // Native storage, as the operations of storage/VieStockage.h. What holds the handle of an object needs only
-  // the first: it is released and shared like cells.
+  // Native storage, as the operations of storage/VieStockage.h. The handle of an object needs only the first:
+  // it is released and shared as in cells.
 
-  /// The second step of initialisation; instances are constructed afterwards.
+  /// Makes the object of a new value, or what lies in its storage. Instances are constructed afterwards.
   bool (*pfnInitialiseStockage)(CVM& vm, const STypeVM& stType, void* pStockage, bool bConstruit,
                                 const char* pszNom, const CXPorteurDescripteurs* pclAttributs) = nullptr;
-  void (*pfnLibereStockage)(CVM* pclVM, const STypeVM& stType, void* pStockage, bool bMembres) = nullptr;
+  /// For what lies in the storage; for data sources (20), which are closed before their name goes.
+  void (*pfnLibereStockage)(CVM* pclVM, const STypeVM& stType, void* pStockage) = nullptr;
   /// For values that are copied in depth.
   bool (*pfnAffecteStockage)(void* pCible, const void* pSource, const STypeVM& stType, CVM* pclVM,
                              CXError* pclErreur) = nullptr;

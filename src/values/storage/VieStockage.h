@@ -14,6 +14,9 @@ struct STypeVM;
 // Storage of zeros can be released at any time, and so can all of a block whose initialisation or copy failed
 // half way, if it was zeros before.
 
+/// A program's option: every instance that a variable makes ends with the variable.
+inline bool gbForceDestructeurObjetNonDynamique = false;
+
 /// First step: what needs no name and no program code.
 [[nodiscard]] bool bValeurInitiale(CVM& vm, const STypeVM& stType, void* pStockage);
 /// Second step, for storage after the first one or of zeros: objects and containers are made. bConstruit:

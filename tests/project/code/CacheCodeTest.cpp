@@ -39,11 +39,9 @@ struct Frame {
 
 TEST(CodeCache, FindsAProcedureAndMakesItsFrame) {
   Programme p(500, "Fenêtre.kvw");
-  p.procedure("f")
-      .cle(7, 29 << 16)
-      .parametre("n", 8)
-      .locale("s", 19)
-      .code([](Code& c) { c.chaine("texte").ecris("s").lis("n").renvoie(); });
+  p.procedure("f").cle(7, 29 << 16).parametre("n", 8).locale("s", 19).code([](Code& c) {
+    c.chaine("texte").ecris("s").lis("n").renvoie();
+  });
   CCacheCode cache(nullptr, nullptr);
   ASSERT_EQ(Load(cache, p.fichier()), 0);
   const Frame outer(cache, Key(7));
@@ -128,7 +126,8 @@ TEST(CodeCache, SurvivesDamage) {
     for (STBlocCode* const block : cache.tabBlocs()) {
       const Frame frame(block);
       EXPECT_EQ(frame.answer == kCodeInvalide, frame.error.bErreur());
-      EXPECT_NE(cache.pstChercheBlocQualifie(block->szNomElement.psz(), block->szNomConteneur.psz()), nullptr);
+      EXPECT_NE(cache.pstChercheBlocQualifie(block->szNomElement.psz(), block->szNomConteneur.psz()),
+                nullptr);
     }
     return true;
   });
@@ -266,8 +265,8 @@ TEST(CodeCache, SetsBreakpointsAsSoonAsCodeIsLoaded) {
   // New code keeps them.
   const std::string image = p.image("f");
   STBlocCode* const block = cache.pstChercheBloc(Key(1, 1));
-  EXPECT_TRUE(cache.bRemplaceCode(*block, {reinterpret_cast<const uint8_t*>(image.data()), image.size()},
-                                  nullptr));
+  EXPECT_TRUE(
+      cache.bRemplaceCode(*block, {reinterpret_cast<const uint8_t*>(image.data()), image.size()}, nullptr));
   EXPECT_EQ(code()[5], 76);
   cache.EnleveArrets(1);
   EXPECT_EQ(code()[0], 163);
@@ -316,7 +315,8 @@ TEST(CodeCache, ServesThreadsAtOnce) {
   for (std::thread& thread : threads) thread.join();
   gbMonoThread = 1;
   gbMultithread = 0;
-  for (const STBlocCode* const block : cache.tabBlocs()) EXPECT_EQ(block->pclModule.load()->nUtilisations(), 0);
+  for (const STBlocCode* const block : cache.tabBlocs())
+    EXPECT_EQ(block->pclModule.load()->nUtilisations(), 0);
 }
 
 }  // namespace

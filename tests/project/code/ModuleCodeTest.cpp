@@ -175,7 +175,8 @@ TEST(CodeModule, CountsParameters) {
   };
   EXPECT_EQ(errorOf(0, 1, 2, 1) + errorOf(0, 1, 2, 2) + errorOf(4, 1, 2, 3) + errorOf(0, 1, 2, 3, true), "");
   EXPECT_EQ(errorOf(0, 2, 2, 1), "1003 La procédure 'Élément' attend 2 paramètre(s) et en a reçu 1.");
-  EXPECT_EQ(errorOf(0, 1, 2, 3), "1079 La procédure 'Élément' attend entre 1 et 2 paramètres et en a reçu 3.");
+  EXPECT_EQ(errorOf(0, 1, 2, 3),
+            "1079 La procédure 'Élément' attend entre 1 et 2 paramètres et en a reçu 3.");
   EXPECT_EQ(errorOf(43, 0, 0, 1), "1002 L'élément 'Module' attend 0 paramètre(s) et en a reçu 1.");
   EXPECT_EQ(errorOf(43, 0, 1, 2), "1077 L'élément 'Module' attend entre 0 et 1 paramètres et en a reçu 2.");
   EXPECT_EQ(errorOf(139, 1, 1, 0),
@@ -187,7 +188,8 @@ TEST(CodeModule, FindsLines) {
   const Module module(Image(500));
   // Line 3 at 0, line 5 at 3, line 8 at 13, line 9 at 22.
   std::string lines;
-  for (const uint32_t position : {0, 2, 3, 12, 13, 22}) lines += std::to_string(module->nGetLigne(position)) + ' ';
+  for (const uint32_t position : {0, 2, 3, 12, 13, 22})
+    lines += std::to_string(module->nGetLigne(position)) + ' ';
   EXPECT_EQ(lines, "3 3 5 5 8 9 ");
   EXPECT_EQ(module->nGetPositionLigne(4), 3u);
   EXPECT_EQ(module->nGetPositionLigne(10), ~0u);
