@@ -8,7 +8,6 @@
 namespace {
 
 constexpr int32_t kProfondeurMaximale = 600;
-constexpr uint32_t kAccepteVide = 2;  // bit of the call flags
 constexpr uint8_t kPointArret = 76;
 constexpr uint16_t kSansLigne = 0xFFFF;
 

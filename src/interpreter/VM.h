@@ -7,6 +7,7 @@
 
 #include "composites/ReferenceObjet.h"
 #include "elements/TableVariables.h"
+#include "foundation/PoolMemoire.h"
 #include "foundation/containers/Liste.h"
 #include "foundation/errors/Error.h"
 #include "foundation/records/CacheRecent.h"
@@ -147,6 +148,8 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   // when one was wanted and the answer is not kAppelErreur, and nothing otherwise.
   int32_t nAppelleProcedure(const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nArguments,
                             bool bResultat, uint32_t nDrapeaux);
+  int32_t __nExecuteProcedure(const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nArguments,
+                              bool bResultat, uint32_t nDrapeaux);
   [[nodiscard]] bool bAppelleProcedureParNom(const char* pszNom, uint32_t nArguments, bool bResultat,
                                              uint32_t nDrapeaux);
   [[nodiscard]] bool nAppelleConstructeur(const STReferenceObjet& stObjet, int32_t nNiveau,
@@ -245,6 +248,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   bool m_bLiaisonReference = true;  // 0: code elements get copies for parameters by reference
   std::recursive_mutex m_clVerrou;  // held by every entry from outside
 
+  CXPoolMemoire m_clPoolLocales;  // the values of the frames' variables
   STCacheRecent m_stRecherches;
   CTableVariables m_clVariables;
   CTableVariables* m_pclVariables = &m_clVariables;  // in use: another machine's while its call runs here
