@@ -137,7 +137,9 @@ bool bInitVariableType(CVM& vm, const STypeVM& stType, void* pStockage, bool bCo
     case zqSourceDeDonnées: {
       SValeurVM nom;
       SetValeurPsz(nom, pszNom);
-      return EcritStockage(pStockage, stType, nom, &vm, &vm.m_clErreur) < CR_MEMOIRE;
+      const int32_t nResultat = EcritStockage(pStockage, stType, nom, &vm, &vm.m_clErreur);
+      nom.Libere(&vm);
+      return nResultat < CR_MEMOIRE;
     }
     case zqDate:
     case zqHeure:
