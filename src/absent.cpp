@@ -2,6 +2,7 @@
 // operation. All bodies here are weak. They give way by themselves as soon as the real ones exist; this file
 // goes when the last one does.
 
+#include "composites/Classes.h"
 #include "elements/VariableNative.h"
 #include "foundation/errors/Error.h"
 #include "instructions/Instruction.h"
@@ -137,11 +138,6 @@ ABSENTE(int32_t, CVariable::__bSetPropriete, (const SValeurVM& valeur, CVM* pclV
 ABSENTE(void, DetacheElement, (CVarInterfaceExterne*))
 ABSENTE(bool, bDupliqueVersDynamique, (CElement&, CValeurDynamique&, CVM*, CXError*))
 ABSENTE(bool, bAffecteObjet, (const SAffectation&))
-ABSENTE(bool, CTableVariables::bAlloue, (const STListeDescripteurs&, CVM&))
-ABSENTE(bool, CTableVariables::bLieVariable,
-        (const STDescripteurVariable&, uint32_t, SValeurVM*, CVM&, uint32_t))
-ABSENTE(bool, CTableVariables::bAjouteVariableSupplementaire,
-        (const STDescripteurVariable&, SValeurVM*, CVM&))
 ABSENTE(bool, CTableVariables::bAffecteLocale, (uint32_t, SValeurVM&, CVM&))
 ABSENTE(bool, CTableVariables::bCopieDisposition, (const CTableVariables&, CVM&))
 ABSENTE(CElement*, CTableVariables::pclChercheLocale, (const char*))
@@ -153,6 +149,8 @@ ABSENTE(void, CContexteExecution::pGetDescriptionOrigine, (void*))
 ABSENTE(void*, CContexteExecution::pclGetElement, ())
 ABSENTE(const char*, CTraitementNumerote::pszGetNom, ())
 [[gnu::weak]] STDescripteurTraitement::~STDescripteurTraitement() = default;
+
+ABSENTE(bool, bDeriveDe, (const CDescriptionClasse&, const CDescriptionClasse&))
 
 // Threads
 ABSENTE(int32_t, nPrendVerrou, (stVerrouThread&, CContexteThreadExec&, CXError*))
