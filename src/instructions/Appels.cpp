@@ -6,6 +6,7 @@
 namespace {
 
 void Appelle(CVM& vm, const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nDrapeaux) {
+  if (!pstObjet && vm.bAppelleDirect(pstBloc, nDrapeaux)) return;
   const auto nArguments = vm.Cellule().Contenu<uint32_t>();
   const bool bResultat = nDrapeaux & kAppelResultat;
   if (vm.nAppelleProcedure(pstObjet, pstBloc, nArguments, bResultat, nDrapeaux) == kAppelErreur) {

@@ -10,6 +10,11 @@ int32_t CVM::nAppelleProcedure(const STReferenceObjet* pstObjet, STBlocCode* pst
                                bool bResultat, uint32_t nDrapeaux) {
   const uint32_t nErreurEnAttente = std::exchange(m_nErreurEnAttente, 0);
   const int32_t nReponse = __nExecuteProcedure(pstObjet, pstBloc, nArguments, bResultat, nDrapeaux);
+  return nTermineAppel(nReponse, nErreurEnAttente, nDrapeaux);
+}
+
+/// What a call has left is done before the caller goes on.
+int32_t CVM::nTermineAppel(int32_t nReponse, uint32_t nErreurEnAttente, uint32_t nDrapeaux) {
   const uint32_t nErreurLaissee = std::exchange(m_nErreurEnAttente, nErreurEnAttente);
   if (nReponse == kAppelErreur) return kAppelErreur;
   if (nErreurLaissee && !(nDrapeaux & kAppelGardeErreur)) __TraiteErreurNonFatale();
@@ -21,15 +26,17 @@ int32_t CVM::__nExecuteProcedure(const STReferenceObjet* pstObjet, STBlocCode* p
   CContexteExecution* pclContexte = nullptr;
   const ReponseCode eCode = nCreeContexteExecution(pstBloc, &pclContexte, &m_clErreur);
   SValeurVM* const pclResultat = &Cellule(nArguments + 2);
-  int32_t nReponse = kAppelErreur;
   if (pclContexte) {
-    if (__bEntreContexte(pstObjet, *pclContexte, nArguments, true, false)) {
+    const bool bEntre = __bEntreContexte(pstObjet, *pclContexte, nArguments, true, false);
+    if (bEntre) {
       pclContexte->m_pclResultat = m_stEtat.pclResultat = pclResultat;
       __Execute(m_stEtat.pclArgument1, m_stEtat.pclArgument2, nullptr);
-      nReponse = !bResultat || m_nEtat != kMarche || bTermineResultatProcedure() ? kAppelFait : kAppelErreur;
     }
-    __SortContexte();
-  } else if (eCode == kCodeAbsent && pstBloc) {
+    return nSortProcedure(nArguments, bResultat, bEntre);
+  }
+
+  int32_t nReponse = kAppelErreur;
+  if (eCode == kCodeAbsent && pstBloc) {
     const bool bRefuse = bResultat && !(m_nDrapeauxAppel & kAccepteVide) && !(nDrapeaux & kAppelSansCode);
     if (bRefuse) {
       m_clErreur.SetErreur(1005, pstBloc->szNomElement.psz());
@@ -37,9 +44,20 @@ int32_t CVM::__nExecuteProcedure(const STReferenceObjet* pstObjet, STBlocCode* p
       nReponse = kAppelSansEffet;
     }
   }
-  Depile(nArguments + 1);
-  if (!bResultat || nReponse == kAppelErreur) Depile();
+  DepileAppel(nArguments, bResultat && nReponse != kAppelErreur);
   return nReponse;
+}
+
+/// Leaves the frame of a procedure that has run, or could not be entered.
+int32_t CVM::nSortProcedure(uint32_t nArguments, bool bResultat, bool bEntre) {
+  const bool bFait = bEntre && (!bResultat || m_nEtat != kMarche || bTermineResultatProcedure());
+  __SortContexte();
+  DepileAppel(nArguments, bResultat && bFait);
+  return bFait ? kAppelFait : kAppelErreur;
+}
+
+void CVM::DepileAppel(uint32_t nArguments, bool bGardeResultat) {
+  Depile(nArguments + (bGardeResultat ? 1 : 2));
 }
 
 bool CVM::bTermineResultatProcedure() {

@@ -151,7 +151,7 @@ void CVM::PrendErreurLevee(const SPoint& stPoint) {
     SortJusqua(m_stEtat.pstExecution->stEtat.pstSauve);
     __DepileExecution();
   }
-  SortJusqua(stPoint.pstSauve);
+  while (m_stEtat.pstSauve != stPoint.pstSauve && !Contexte().m_stDirect.pEntree) __SortContexte();
   try {
     throw;
   } catch (const CXError& erreur) {

@@ -148,6 +148,9 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   // when one was wanted and the answer is not kAppelErreur, and nothing otherwise.
   int32_t nAppelleProcedure(const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nArguments,
                             bool bResultat, uint32_t nDrapeaux);
+  /// For call instructions: makes the frame, in which the run loop goes on. False: nothing done, because the
+  /// call needs more than that.
+  [[nodiscard]] bool bAppelleDirect(STBlocCode* pstBloc, uint32_t nDrapeaux);
   int32_t __nExecuteProcedure(const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nArguments,
                               bool bResultat, uint32_t nDrapeaux);
   [[nodiscard]] bool bAppelleProcedureParNom(const char* pszNom, uint32_t nArguments, bool bResultat,
@@ -312,7 +315,12 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
 
   void RendVariableParcours();
   void PrendDemandes();
-  bool bContinue(CContexteExecution& contexte);
+  bool bContinue(const CContexteExecution& contexte);
+  void TermineExecution(CContexteExecution& contexte, const SValeurVM* pEntree, uint32_t nAccepteVide);
+  void TermineAppelDirect(CContexteExecution& contexte);
+  void DepileAppel(uint32_t nArguments, bool bGardeResultat);
+  int32_t nSortProcedure(uint32_t nArguments, bool bResultat, bool bEntre);
+  int32_t nTermineAppel(int32_t nReponse, uint32_t nErreurEnAttente, uint32_t nDrapeaux);
   void TermineRetour(const STDescripteurTraitement& stTraitement);
   bool bPeutExecuter(const SValeurVM* pEntree);
   void ExecuteInstructions(CContexteExecution& contexte);

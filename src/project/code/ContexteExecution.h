@@ -135,6 +135,15 @@ class CContexteExecution : public CTableVariables,
   CQDCallback* m_pclContexteDonnees = nullptr;  // data-access context to put back afterwards, when replaced
   void* m_pclObjetExecution = nullptr;   // for which an outside caller runs the code
 
+  /// Of a call that its instruction has made without a run of the loop of its own: what that call gives back.
+  struct SAppelDirect {
+    SValeurVM* pEntree = nullptr;  // null: no such call
+    uint32_t nAccepteVide;
+    uint32_t nErreurEnAttente;
+    uint32_t nDrapeaux;  // DrapeauAppel
+  };
+  SAppelDirect m_stDirect;
+
   // Handlers of errors and exceptions; the newest comes first.
   struct SReprise {
     const uint8_t* pPosition = nullptr;

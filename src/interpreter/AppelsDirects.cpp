@@ -1,0 +1,61 @@
+// Calls that an instruction makes without a second run of the loop.
+
+#include "foundation/Partage.h"
+#include "interpreter/Diagnostics.h"
+#include "interpreter/VM.h"
+#include "project/code/CacheCode.h"
+#include "project/code/ContexteExecution.h"
+
+namespace {
+
+constexpr int32_t kProfondeurMaximale = 600;
+
+bool bNouvelleTable(uint32_t nVersion) {
+  return nVersion > 102;
+}
+
+}  // namespace
+
+bool CVM::bAppelleDirect(STBlocCode* pstBloc, uint32_t nDrapeaux) {
+  // Locks of the code, observers, other contexts and procedures that run by themselves need the whole way.
+  if (!pstBloc || nDrapeaux & ~kAppelResultat || gbMultithread || gpiDiagnostics ||
+      m_stEtat.pclContexteRecherche || pstBloc->nAutomatismes) {
+    return false;
+  }
+  CModuleCode* const pclModule = pstBloc->pclModule.load(std::memory_order_relaxed);
+  if (!pclModule || pclModule->bVide() ||
+      bNouvelleTable(pclModule->nVersion()) != bNouvelleTable(m_stEtat.nVersionCode) ||
+      m_nProfondeur > kProfondeurMaximale || pSommet() >= m_pLimite) {
+    return false;
+  }
+  auto* const pclContexte = new (std::nothrow) CContexteExecution(*pclModule);
+  if (!pclContexte) return false;
+
+  const auto nArguments = Cellule().Contenu<uint32_t>();
+  const uint32_t nErreurEnAttente = std::exchange(m_nErreurEnAttente, 0);
+  if (!__bEntreContexte(nullptr, *pclContexte, nArguments, true, false)) {
+    nSortProcedure(nArguments, nDrapeaux & kAppelResultat, false);
+    m_nErreurEnAttente = nErreurEnAttente;
+    static_cast<void>(bEchec());
+    return true;
+  }
+  pclContexte->m_pclResultat = m_stEtat.pclResultat = &Cellule(nArguments + 2);
+  pclContexte->m_pclObjetExecution = m_stEtat.pclArgument1;
+  pclContexte->m_stDirect = {pSommet(), m_nDrapeauxAppel & kAccepteVide, nErreurEnAttente, nDrapeaux};
+  m_nDrapeauxAppel &= ~kAccepteVide;
+  m_stEtat.nVersionCode = pclModule->nVersion();
+  ++m_nProfondeur;
+  return true;
+}
+
+/// The frame has ended, or the machine stops.
+void CVM::TermineAppelDirect(CContexteExecution& contexte) {
+  const CContexteExecution::SAppelDirect stDirect = contexte.m_stDirect;
+  --m_nProfondeur;
+  --contexte.m_pPosition;
+  TermineExecution(contexte, stDirect.pEntree, stDirect.nAccepteVide);
+  const int32_t nReponse = nSortProcedure(contexte.m_nArguments, stDirect.nDrapeaux & kAppelResultat, true);
+  if (nTermineAppel(nReponse, stDirect.nErreurEnAttente, stDirect.nDrapeaux) == kAppelErreur) {
+    static_cast<void>(bEchec());
+  }
+}
