@@ -12,6 +12,7 @@
 #include "project/code/CacheCode.h"
 #include "values/access/Affichage.h"
 #include "values/operators/Objets.h"
+#include "values/storage/Stockage.h"
 #include "values/storage/TypesSauves.h"
 
 #pragma GCC diagnostic ignored "-Wunused-parameter"

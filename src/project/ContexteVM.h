@@ -5,6 +5,13 @@
 class CContexteExecution;
 class CXError;
 
+/// What new dates and times of a program hold in place of the current ones.
+struct SDateHeureParDefaut {
+  bool bDefinie = false;
+  char szDate[9] = {};
+  char szHeure[10] = {};
+};
+
 /// The home of one body of compiled code: the project that runs, a component, what another program lends. It
 /// owns the code and the machines that run it. So far it only finds code.
 class CContexteVM {
@@ -15,6 +22,7 @@ class CContexteVM {
                                                CXError* pclErreur);
 
   CCacheCode m_clCode{this, nullptr};
+  SDateHeureParDefaut m_stDateHeureParDefaut;
 
  protected:
   ~CContexteVM() = default;

@@ -6,6 +6,7 @@ class CDescriptionType;
 class CElement;
 class CVM;
 class CXError;
+class CXPorteurDescripteurs;
 class IObjetReference;
 struct SValeurVM;
 struct STReferenceObjet;
@@ -46,6 +47,20 @@ struct SActionsType {
   /// The interface through which holders carry the value; bExterne: one for other modules.
   IObjetReference* (*pfnInterface)(const SValeurVM& valeur, bool bExterne, CVM* pclVM,
                                    CXError* pclErreur) = nullptr;
+  /// Whether an object has no content; without it none is empty. False: the error is set.
+  bool (*pfnEstVide)(void* pObjet, bool& bVide, CXError* pclErreur) = nullptr;
+
+  // Native storage, as the operations of storage/VieStockage.h. The handle of an object needs only the first:
+  // it is released and shared as in cells.
+
+  /// Makes the object of a new value, or what lies in its storage. Instances are constructed afterwards.
+  bool (*pfnInitialiseStockage)(CVM& vm, const STypeVM& stType, void* pStockage, bool bConstruit,
+                                const char* pszNom, const CXPorteurDescripteurs* pclAttributs) = nullptr;
+  /// For what lies in the storage; for data sources (20), which are closed before their name goes.
+  void (*pfnLibereStockage)(CVM* pclVM, const STypeVM& stType, void* pStockage) = nullptr;
+  /// For values that are copied in depth.
+  bool (*pfnAffecteStockage)(void* pCible, const void* pSource, const STypeVM& stType, CVM* pclVM,
+                             CXError* pclErreur) = nullptr;
 };
 
 void SetActionsType(uint16_t wCode, const SActionsType& stActions);

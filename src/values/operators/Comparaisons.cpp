@@ -71,7 +71,7 @@ std::optional<int32_t> nCompare(Question eQuestion, uint16_t wPaire, const COper
     case Paire(zqChaîne, zqChaîne):
     case Paire(zqChaîneUnicode, zqChaîneUnicode):
     case Paire(zqBuffer, zqBuffer):
-      return nSigne(a.Vue() <=> b.Vue());
+      return eQuestion == Question::Egalite ? a.Vue() != b.Vue() : nSigne(a.Vue() <=> b.Vue());
     case Paire(zqDateHeure, zqDateHeure):
       return SDateHeure::nCompare(a.Lit<zqDateHeure>(), b.Lit<zqDateHeure>());
     case Paire(zqDateHeure, zqChaîne):

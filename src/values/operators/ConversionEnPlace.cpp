@@ -115,9 +115,9 @@ Reponse ConvertitElement(SValeurVM& cellule, uint16_t wCible, CVM& vm) {
       if (!bVariable || !pstType || pstType->wCode != zqChaîne || pstType->nDescription) break;
       void* pAdresse = nullptr;
       element.pGetAdresse(&pAdresse, 0);
-      const Reponse eReponse = PoseInterface(cellule, kInterfaceVariable, element.piGetVariable(&vm), vm);
+      if (PoseInterface(cellule, kInterfaceVariable, element.piGetVariable(&vm), vm) != Reponse::Fait) break;
       cellule.SetContenu(pAdresse, 4);
-      return eReponse;
+      return Reponse::Fait;
     }
     case 93:
     case 96:

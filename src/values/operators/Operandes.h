@@ -16,7 +16,8 @@ class COperande {
   COperande(const COperande&) = delete;
   COperande& operator=(const COperande&) = delete;
   ~COperande() {
-    if (m_pDonnees == m_tabConverti) FinConversion(m_tabConverti, m_wCode);
+    const bool bContenu = m_wCode >= zqNumérique;  // the numbers before it own nothing
+    if (bContenu && m_pDonnees == m_tabConverti) FinConversion(m_tabConverti, m_wCode);
   }
 
   uint16_t wCode() const { return m_wCode; }
