@@ -126,9 +126,7 @@ bool CVM::__bEntreContexte(const STReferenceObjet* pstObjet, CContexteExecution&
   contexte.m_pclVM = this;
   if (!bLiaisonReference) contexte.m_nModeLiaison = 0;
   contexte.m_pclResultat = m_stEtat.pclResultat = nullptr;
-  if (!contexte.bPrepareAppel(nArguments, bListeVariable, (m_nDrapeauxLiaison & 2) != 0)) return false;
-  contexte.AlloueReferencesExternes();
-  return true;
+  return contexte.bPrepareAppel(nArguments, bListeVariable, (m_nDrapeauxLiaison & 2) != 0);
 }
 
 void CVM::__SortContexte() {
@@ -182,7 +180,8 @@ bool CVM::__bExecuteFrameEnAttente() {
   return bExecuteAttente(m_stException, kExecutionException, [](CContexteExecution& contexte) {
     const STDescripteurTraitement* const pstTraitement = contexte.m_pstTraitementsException;
     if (pstTraitement && pstTraitement->nGenre == kEpGotoCas) return contexte.bVaAuTroisiemeTraitement();
-    const uint8_t* const pReprise = std::exchange(contexte.m_tabReprises[0].pPosition, nullptr);
+    const uint8_t* const pReprise =
+        std::exchange(contexte.Reprise(CContexteExecution::kCasException).pPosition, nullptr);
     if (pReprise) contexte.m_pPosition = pReprise;
     return pReprise != nullptr;
   });

@@ -22,9 +22,11 @@ CContexteExecution::~CContexteExecution() {
   for (STDescripteurTraitement* pst : {m_pstTraitementsErreur, m_pstTraitementsException}) {
     while (pst) delete std::exchange(pst, pst->pstSuivant);
   }
-  for (const SNom& nom : m_tabNoms) nom.pclElement->Release();
-  for (CElement* const pclElement : m_tabReferencesExternes) {
-    if (pclElement) pclElement->Release();
+  if (m_pstAnnexes) {
+    for (const SNom& nom : m_pstAnnexes->tabNoms) nom.pclElement->Release();
+    for (CElement* const pclElement : m_pstAnnexes->tabReferencesExternes) {
+      if (pclElement) pclElement->Release();
+    }
   }
   LibereLocales(m_pclVM);
   if (m_stObjet.nGenre != GR_AUCUNE) nLibereReference(m_stObjet);
@@ -86,24 +88,34 @@ uint32_t CContexteExecution::nGetInfo(uint32_t nDemande) {
 }
 
 bool CContexteExecution::bDepileSauvegarde(stParcours& parcours) {
-  if (m_tabSauvegardes.empty()) return false;
-  parcours = m_tabSauvegardes.back();
-  m_tabSauvegardes.pop_back();
-  return !m_tabSauvegardes.empty();
+  if (!bBouclesOuvertes()) return false;
+  parcours = m_pstAnnexes->tabSauvegardes.back();
+  m_pstAnnexes->tabSauvegardes.pop_back();
+  return bBouclesOuvertes();
 }
 
 stParcours* CContexteExecution::pstSauvegarde(uint32_t nNiveau) {
-  return nNiveau < m_tabSauvegardes.size() ? &m_tabSauvegardes.end()[-1 - int32_t(nNiveau)] : nullptr;
+  if (!bBouclesOuvertes()) return nullptr;
+  auto& tab = m_pstAnnexes->tabSauvegardes;
+  return nNiveau < tab.size() ? &tab.end()[-1 - int32_t(nNiveau)] : nullptr;
+}
+
+std::vector<CElement*>& CContexteExecution::ReferencesExternes() {
+  auto& tab = Annexes().tabReferencesExternes;
+  if (tab.empty()) tab.resize(m_pclModule->nReferencesExternes());
+  return tab;
 }
 
 CElement* CContexteExecution::pclChercheCacheNom(const char* pszNom, uint32_t nCle) {
-  const auto trouve = std::ranges::find_if(m_tabNoms, [&](const SNom& nom) {
+  if (!m_pstAnnexes) return nullptr;
+  auto& tabNoms = m_pstAnnexes->tabNoms;
+  const auto trouve = std::ranges::find_if(tabNoms, [&](const SNom& nom) {
     return nom.nCle == nCle && nCompareSzSansCasse(nom.szNom.psz(), pszNom) == 0;
   });
-  if (trouve == m_tabNoms.end()) return nullptr;
-  std::rotate(m_tabNoms.begin(), trouve, trouve + 1);
-  m_tabNoms.front().pclElement->AddRef();
-  return m_tabNoms.front().pclElement;
+  if (trouve == tabNoms.end()) return nullptr;
+  std::rotate(tabNoms.begin(), trouve, trouve + 1);
+  tabNoms.front().pclElement->AddRef();
+  return tabNoms.front().pclElement;
 }
 
 void CContexteExecution::AjouteCacheNom(const char* pszNom, uint32_t nCle, CElement* pclElement) {
@@ -111,12 +123,13 @@ void CContexteExecution::AjouteCacheNom(const char* pszNom, uint32_t nCle, CElem
   const int32_t nGenre = pclElement->eGetGenreElement();
   if (nGenre == GE_PROPRIETE_CHAMP || nGenre == GE_PROPRIETE_PAGE) return;
   pclElement->AddRef();
+  auto& tabNoms = Annexes().tabNoms;
   CElement* pclDernier = nullptr;
-  if (m_tabNoms.size() == kMaximum) {
-    pclDernier = m_tabNoms.back().pclElement;
-    m_tabNoms.pop_back();
+  if (tabNoms.size() == kMaximum) {
+    pclDernier = tabNoms.back().pclElement;
+    tabNoms.pop_back();
   }
-  m_tabNoms.insert(m_tabNoms.begin(), {CXSz(pszNom), nCle, pclElement});
+  tabNoms.insert(tabNoms.begin(), {CXSz(pszNom), nCle, pclElement});
   if (pclDernier) pclDernier->Release();
 }
 
