@@ -70,8 +70,15 @@ class CTableVariables {
   }
   /// The type whose cells can be copied to and from that place as they are; 0: only the element knows how.
   uint16_t wTypeDirect(uint32_t nPlace) const { return m_tabPlaces[nPlace].nTypeDirect; }
+  /// Whether all locals are still numbers and booleans that nothing but typed instructions has touched.
+  bool bIntacte() const;
+  /// Gives them the values of the next call. False: an argument has another type.
+  bool bReprend(const SValeurVM* pclArguments, uint32_t nArguments);
   /// Whether the local is a plain value that never needs to be initialised again.
   bool bPrete(uint32_t nPlace) const { return m_tabPlaces[nPlace].bPrete; }
+
+ protected:
+  bool m_bDurable = false;  // the block does not come from the machine's pool
 
  private:
   struct SPlace {

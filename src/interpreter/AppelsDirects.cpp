@@ -28,12 +28,16 @@ bool CVM::bAppelleDirect(STBlocCode* pstBloc, uint32_t nDrapeaux) {
       m_nProfondeur > kProfondeurMaximale || pSommet() >= m_pLimite) {
     return false;
   }
-  auto* const pclContexte = new (std::nothrow) CContexteExecution(*pclModule);
-  if (!pclContexte) return false;
-
   const auto nArguments = Cellule().Contenu<uint32_t>();
+  CContexteExecution* pclContexte = CContexteExecution::pclReprend(*pclModule, *this, nArguments);
+  const bool bNouveau = !pclContexte;
+  if (bNouveau) pclContexte = new (std::nothrow) CContexteExecution(*pclModule);
+  if (!pclContexte) return false;
   const uint32_t nErreurEnAttente = std::exchange(m_nErreurEnAttente, 0);
-  if (!__bEntreContexte(nullptr, *pclContexte, nArguments, true, false)) {
+  if (!bNouveau) {
+    __SauveEtat();
+    m_stEtat.pclContexte = pclContexte;
+  } else if (!__bEntreContexte(nullptr, *pclContexte, nArguments, true, false)) {
     nSortProcedure(nArguments, nDrapeaux & kAppelResultat, false);
     m_nErreurEnAttente = nErreurEnAttente;
     static_cast<void>(bEchec());

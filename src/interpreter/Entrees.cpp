@@ -134,7 +134,7 @@ void CVM::__SortContexte() {
   if (contexte.m_bDonneesRemplacees) m_stEtat.pclContexteDonnees = contexte.m_pclContexteDonnees;
   if (contexte.m_pclDifferes) ReprendAppelsDifferes(contexte);
   m_stEtat.pclContexte = nullptr;
-  contexte.Release();
+  if (!contexte.m_stDirect.pEntree || !contexte.bGarde()) contexte.Release();
   if (m_nEtat == kFinContexte) SetEtatExecution(kMarche);
   __RestaureEtat();
 }

@@ -66,6 +66,13 @@ class CContexteExecution : public CTableVariables,
   explicit CContexteExecution(CModuleCode& module);
   ~CContexteExecution();
 
+  // Frames of procedures that only calculate are kept for the next call, while one engine thread runs.
+  /// Null: there is none, or an argument needs more than to be copied.
+  static CContexteExecution* pclReprend(CModuleCode& module, CVM& vm, uint32_t nArguments);
+  /// Instead of the last release. False: too much has been done with the frame.
+  bool bGarde();
+  static void Vide(CModuleCode& module);
+
   void AddRef() { AjouteReference(m_nReferences); }
   void Release() {
     if (nRetireReference(m_nReferences) == 0) Detruit(1);
@@ -208,6 +215,7 @@ class CContexteExecution : public CTableVariables,
   }
 
   std::unique_ptr<SAnnexes> m_pstAnnexes;
+  CContexteExecution* m_pclSuivant = nullptr;  // among those that are kept
   void* m_pclElementProjet = nullptr;
 };
 

@@ -11,6 +11,7 @@
 #include "values/Valeur.h"
 
 class CCatalogueTypes;
+class CContexteExecution;
 class CXError;
 class CXPorteurDescripteurs;
 struct STBlocCode;
@@ -161,8 +162,10 @@ class CModuleCode {
   /// For instructions that have found their target; under a breakpoint it is the saved opcode that changes.
   void SetOpcode(uint32_t nPosition, uint8_t nOpcode);
 
-  stVerrouThread m_stVerrou;  // held by the thread that runs the code
-  uint32_t m_nMarques = 0;    // of the audit
+  stVerrouThread m_stVerrou;                     // held by the thread that runs the code
+  CContexteExecution* m_pclContextes = nullptr;  // of ended calls, kept for the next ones
+  bool m_bContextesSimples = false;              // whether it has proved worth keeping them
+  uint32_t m_nMarques = 0;                       // of the audit
 
  private:
   struct STable {
