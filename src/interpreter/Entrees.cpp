@@ -69,14 +69,15 @@ bool CVM::__EmpileExecution(GenreExecution eGenre, void* pDetail) {
     }
     return false;
   }
-  void* const pBloc = m_clEtats.pAlloue(sizeof(SExecution));
-  if (!pBloc) {
+  auto* const pstExecution = new (std::nothrow) SExecution;
+  if (!pstExecution) {
     m_clErreur.SetErreur(1063);
     return false;
   }
   ++m_nGenresEmpiles;
   if (m_pclThread) m_stEtat.pclVMPrecedente = std::exchange(m_pclThread->m_pclVM, this);
-  m_stEtat.pstExecution = new (pBloc) SExecution{m_stEtat, eGenre, pDetail};
+  *pstExecution = {m_stEtat, eGenre, pDetail};
+  m_stEtat.pstExecution = pstExecution;
   m_stEtat.nMotSauvegarde = 0;
   return true;
 }
@@ -86,21 +87,26 @@ void CVM::__DepileExecution() {
   SExecution* const pstExecution = m_stEtat.pstExecution;
   m_stEtat = pstExecution->stEtat;
   if (m_pclThread) m_pclThread->m_pclVM = m_stEtat.pclVMPrecedente;
-  m_clEtats.Libere(pstExecution);
+  delete pstExecution;
   --m_nGenresEmpiles;
 }
 
 void CVM::__SauveEtat() {
-  void* const pBloc = m_clEtats.pAlloue(sizeof(SEtatContexte));
-  if (!pBloc) throw std::bad_alloc();
-  m_stEtat.pstSauve = new (pBloc) SEtatContexte(m_stEtat);
+  SEtatContexte* pstSauve = m_pstEtatsLibres;
+  if (pstSauve) {
+    m_pstEtatsLibres = pstSauve->pstSauve;
+  } else {
+    pstSauve = new SEtatContexte;
+  }
+  *pstSauve = m_stEtat;
+  m_stEtat.pstSauve = pstSauve;
   m_stEtat.nMotSauvegarde = 0;
 }
 
 void CVM::__RestaureEtat() {
   SEtatContexte* const pstSauve = m_stEtat.pstSauve;
   static_cast<SEtatContexte&>(m_stEtat) = *pstSauve;
-  m_clEtats.Libere(pstSauve);
+  pstSauve->pstSauve = std::exchange(m_pstEtatsLibres, pstSauve);
 }
 
 bool CVM::__bEntreContexte(const STReferenceObjet* pstObjet, CContexteExecution& contexte,

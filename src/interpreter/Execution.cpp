@@ -8,8 +8,8 @@
 namespace {
 
 constexpr int32_t kProfondeurMaximale = 600;
-constexpr uint32_t kAccepteVide = 2;  // bit of the call flags
 constexpr uint8_t kPointArret = 76;
+constexpr uint16_t kSansLigne = 0xFFFF;
 
 /// Takes the place of every opcode while the run loop wants to see each instruction.
 [[gnu::regparm(2)]] Position Retour(CVM&, Position p) {
@@ -25,7 +25,7 @@ constinit const TableInstructions gtabRetour = [] {
 bool bArretLigneSuivante(CContexteExecution& contexte) {
   if (!contexte.m_bArretLigneSuivante) return false;
   const uint16_t wLigne = contexte.nGetLigneCourante(false);
-  return wLigne > 0 && wLigne != contexte.m_wLigneDepart;
+  return wLigne > 0 && wLigne != kSansLigne && wLigne != contexte.m_wLigneDepart;
 }
 
 }  // namespace
@@ -103,19 +103,23 @@ void CVM::__Execute(void* pclArgument1, void* pclArgument2, void* pCrochet) {
   }
 
   if (m_nEtat == kFinContexte) SetEtatExecution(kMarche);
-  constexpr uint32_t kReprise = kEpDansLeContexte | 0x10;
-  if (m_pclThread && m_pclThread->m_stArret.nEtat == SFicheArret::kVersTraitement &&
-      contexte.m_pstTraitementsException &&
-      (contexte.m_pstTraitementsException->nGenre & kReprise) == kReprise) {
-    m_pclThread->m_stArret.nEtat = SFicheArret::kAucun;
-    m_pclThread->m_stArret.pclVM = nullptr;
-  }
+  if (contexte.m_pstTraitementsException) TermineRetour(*contexte.m_pstTraitementsException);
   m_nDrapeauxAppel |= nAccepteVide;
   if (contexte.bBouclesOuvertes()) TermineParcoursContexte();
   contexte.LibereInstances(*this);
   while (pSommet() > pEntree) Depile();
   if (pSuivi) gpiDiagnostics->__NotifieFinExecution(*this, pSuivi);
   if (bVerrou) LibereVerrou(contexte.Module().m_stVerrou);
+}
+
+/// A frame that an exception has made return is where the thread was to go.
+void CVM::TermineRetour(const STDescripteurTraitement& stTraitement) {
+  constexpr uint32_t kRetour = kEpDansLeContexte | 0x10;
+  if (!m_pclThread || (stTraitement.nGenre & kRetour) != kRetour) return;
+  SFicheArret& stArret = m_pclThread->m_stArret;
+  if (stArret.nEtat != SFicheArret::kVersTraitement) return;
+  stArret.nEtat = SFicheArret::kAucun;
+  stArret.pclVM = nullptr;
 }
 
 void CVM::ExecuteInstructions(CContexteExecution& contexte) {

@@ -81,6 +81,7 @@ CVM::~CVM() {
       if (pclContexte) pclContexte->Release();
     }
   }
+  while (m_pstEtatsLibres) delete std::exchange(m_pstEtatsLibres, m_pstEtatsLibres->pstSauve);
   delete m_pstLien;
   platform::release(m_pBase);
   for (CVM* pclVM : {m_pclAutre, m_pclParentDescripteur, m_pclParent}) {

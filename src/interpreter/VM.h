@@ -25,6 +25,7 @@ class CDumpVisitor;
 class IDialogueDBG;
 struct SCleCode;
 struct STBlocCode;
+struct STDescripteurTraitement;
 struct STRechercheProcedure;
 struct stInfoErreur;
 
@@ -147,6 +148,8 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   // when one was wanted and the answer is not kAppelErreur, and nothing otherwise.
   int32_t nAppelleProcedure(const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nArguments,
                             bool bResultat, uint32_t nDrapeaux);
+  int32_t __nExecuteProcedure(const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nArguments,
+                              bool bResultat, uint32_t nDrapeaux);
   [[nodiscard]] bool bAppelleProcedureParNom(const char* pszNom, uint32_t nArguments, bool bResultat,
                                              uint32_t nDrapeaux);
   [[nodiscard]] bool nAppelleConstructeur(const STReferenceObjet& stObjet, int32_t nNiveau,
@@ -245,6 +248,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   bool m_bLiaisonReference = true;  // 0: code elements get copies for parameters by reference
   std::recursive_mutex m_clVerrou;  // held by every entry from outside
 
+  CXPoolMemoire m_clPoolLocales;  // the values of the frames' variables
   STCacheRecent m_stRecherches;
   CTableVariables m_clVariables;
   CTableVariables* m_pclVariables = &m_clVariables;  // in use: another machine's while its call runs here
@@ -309,6 +313,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   void RendVariableParcours();
   void PrendDemandes();
   bool bContinue(CContexteExecution& contexte);
+  void TermineRetour(const STDescripteurTraitement& stTraitement);
   bool bPeutExecuter(const SValeurVM* pEntree);
   void ExecuteInstructions(CContexteExecution& contexte);
   void ExecuteAvecDebogueur(CContexteExecution& contexte, IDialogueDBG& dialogue);
@@ -320,7 +325,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
                        bool (*pfnPositionne)(CContexteExecution&));
   void PrendRappels();
 
-  CXPoolMemoire m_clEtats;  // of the saved states
+  SEtatContexte* m_pstEtatsLibres = nullptr;  // spare records for saved states
   int32_t m_nReferences = 0;
   uint32_t m_nMarqueValide = 0xFEDCBA98;
   CVM* m_pclSuivante = nullptr;  // in the list of all machines

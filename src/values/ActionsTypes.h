@@ -8,6 +8,9 @@ class CVM;
 class CXError;
 class CXPorteurDescripteurs;
 class IObjetReference;
+enum class ReponseAffectation;
+struct SAffectation;
+struct STDesignationCellule;
 struct SValeurVM;
 struct STReferenceObjet;
 struct STypeVM;
@@ -61,6 +64,18 @@ struct SActionsType {
   /// For values that are copied in depth.
   bool (*pfnAffecteStockage)(void* pCible, const void* pSource, const STypeVM& stType, CVM* pclVM,
                              CXError* pclErreur) = nullptr;
+
+  // Variables of the type. Their storage is given; it may hold no object.
+
+  /// What assignments do (elements/variables/Affectation.h) beyond sharing the object of a value.
+  ReponseAffectation (*pfnAffecteValeur)(const SAffectation& affectation) = nullptr;
+  /// The program ends an object that others may still hold. False: the error is set.
+  bool (*pfnTermine)(void* pObjet, CVM* pclVM, CXError* pclErreur) = nullptr;
+  /// A cell of an array, a member of a structure or an object, as component modules name them.
+  CElement* (*pfnPartie)(void* pStockage, const STypeVM& stType, const STDesignationCellule& stCellule,
+                         CXError* pclErreur) = nullptr;
+  /// The elements of an array, the bytes of an object.
+  uint32_t (*pfnTaille)(const void* pStockage, const STypeVM& stType) = nullptr;
 };
 
 void SetActionsType(uint16_t wCode, const SActionsType& stActions);

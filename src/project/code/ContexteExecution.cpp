@@ -26,7 +26,7 @@ CContexteExecution::~CContexteExecution() {
   for (CElement* const pclElement : m_tabReferencesExternes) {
     if (pclElement) pclElement->Release();
   }
-  if (m_eEtat != kVide) LibereLocales(m_pclVM);
+  LibereLocales(m_pclVM);
   if (m_stObjet.nGenre != GR_AUCUNE) nLibereReference(m_stObjet);
   m_pclModule->Release();
 }
