@@ -137,11 +137,6 @@ ABSENTE(int32_t, CVariable::__bSetPropriete, (const SValeurVM& valeur, CVM* pclV
 ABSENTE(void, DetacheElement, (CVarInterfaceExterne*))
 ABSENTE(bool, bDupliqueVersDynamique, (CElement&, CValeurDynamique&, CVM*, CXError*))
 ABSENTE(bool, bAffecteObjet, (const SAffectation&))
-ABSENTE(bool, CTableVariables::bAlloue, (const STListeDescripteurs&, CVM&))
-ABSENTE(bool, CTableVariables::bLieVariable,
-        (const STDescripteurVariable&, uint32_t, SValeurVM*, CVM&, uint32_t))
-ABSENTE(bool, CTableVariables::bAjouteVariableSupplementaire,
-        (const STDescripteurVariable&, SValeurVM*, CVM&))
 ABSENTE(bool, CTableVariables::bAffecteLocale, (uint32_t, SValeurVM&, CVM&))
 ABSENTE(bool, CTableVariables::bCopieDisposition, (const CTableVariables&, CVM&))
 ABSENTE(CElement*, CTableVariables::pclChercheLocale, (const char*))
