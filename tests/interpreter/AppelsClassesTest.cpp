@@ -66,6 +66,26 @@ CVM* other;
 }
 
 namespace {
+/// A window or one of its controls, with the machine that runs its code.
+struct Window final : CElement {
+  explicit Window(CVM* vm) : vm(vm) {}
+  int32_t eGetGenreElement() override { return GE_PROPRIETE_CHAMP; }
+  uint16_t wGetTypeValeur() override { return 0; }
+  const char* pszGetNom() override { return "W"; }
+  CElement* pclClone() override { return nullptr; }
+  void Detruit(uint32_t) override {}
+  CVM* vm;
+};
+}  // namespace
+
+[[gnu::weak]] CVM* pclGetVMElement(CElement& element) {
+  return static_cast<Window&>(element).vm;
+}
+[[gnu::weak]] void ConstruitNomCompletObjet(CElement&, CXSz& name) {
+  name.Affecte("W.Field");
+}
+
+namespace {
 
 struct Classes : testing::Test {
   /// An object of a class that has another one as its base.
@@ -185,6 +205,40 @@ TEST(OtherMachines, RunTheCodeOfTheirContext) {
   EXPECT_EQ(vm.m_clErreur.m_nErreur, 1003u);
   for (const CVM* const one : {&vm, other}) EXPECT_EQ(one->pSommet(), one->m_pBase);
   EXPECT_EQ(other->m_nGenresEmpiles, 0u);
+}
+
+TEST(Windows, RunTheirProceduresOnTheirOwnMachine) {
+  Programme p(102), unrelated;
+  p.procedure("g").conteneur("W").parametre("n", 8).code(
+      [](Code& c) { c.op(216).variable("n").lis("n").renvoie(); });
+  Machine own(p);
+  Window window(&own.vm()), none(nullptr), foreign(&unrelated.machine().vm());
+  own.vm().m_pclThread = &p.machine().thread();
+  CVM& vm = p.machine().vm();
+  const auto call = [&](CElement& element, const char* name) {
+    vm.EmpileScalaire(0, 0);
+    vm.EmpileScalaire(8, 41);
+    vm.EmpileScalaire(8, 1);
+    if (vm.nAppelleProcedureQualifiee(element, name, 1, true, 0) == kAppelErreur) {
+      EXPECT_EQ(vm.pSommet(), vm.m_pBase);
+      return Erreur(vm.m_clErreur.m_nErreur);
+    }
+    const Valeur result(vm.Cellule());
+    vm.Depile();
+    return result;
+  };
+  EXPECT_EQ(call(window, "g"), 42);
+  EXPECT_EQ(call(window, "h"), Erreur(1027));
+  EXPECT_EQ(call(none, "g"), Erreur(1131));
+  // Another thread's machine only lends its variables, and only inside the project.
+  Machine beside(p);
+  window.vm = &beside.vm();
+  EXPECT_EQ(call(window, "g"), 42);
+  for (int i = 0; i < 4; ++i) vm.EmpileScalaire(0, 0);  // two calls without arguments
+  EXPECT_FALSE(vm.nAppelleProcedureFenetre(none, &p.bloc("g"), 0, false, 0));
+  EXPECT_EQ(vm.m_clErreur.m_nErreur, 1060u);
+  EXPECT_FALSE(vm.nAppelleProcedureFenetre(foreign, &p.bloc("g"), 0, false, 0));
+  EXPECT_EQ(vm.m_clErreur.m_nErreur, 1141u);
 }
 
 TEST(Comparisons, CallAProcedureOfTheProgram) {
