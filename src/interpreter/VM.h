@@ -122,8 +122,22 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   [[nodiscard]] bool __EmpileExecution(GenreExecution eGenre, void* pDetail);
   void __DepileExecution();
   void __AjouteDetailExecution(GenreExecution eGenre, void* pDetail);
-  void __SauveEtat();
-  void __RestaureEtat();
+  void __SauveEtat() {
+    SEtatContexte* pstSauve = m_pstEtatsLibres;
+    if (pstSauve) {
+      m_pstEtatsLibres = pstSauve->pstSauve;
+    } else {
+      pstSauve = new SEtatContexte;
+    }
+    *pstSauve = m_stEtat;
+    m_stEtat.pstSauve = pstSauve;
+    m_stEtat.nMotSauvegarde = 0;
+  }
+  void __RestaureEtat() {
+    SEtatContexte* const pstSauve = m_stEtat.pstSauve;
+    static_cast<SEtatContexte&>(m_stEtat) = *pstSauve;
+    pstSauve->pstSauve = std::exchange(m_pstEtatsLibres, pstSauve);
+  }
   void __TraiteToucheEnAttente();
   [[nodiscard]] bool __bReferenceInstance(CInstanceClasse* pclInstance, STReferenceObjet& stObjet);
   CQDCallback* pclPrendDonnees(void* pclContexteBase, void* pclObjet, void* pclArgument1);  // null: none
@@ -151,6 +165,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   /// For call instructions: makes the frame, in which the run loop goes on. False: nothing done, because the
   /// call needs more than that.
   [[nodiscard]] bool bAppelleDirect(STBlocCode* pstBloc, uint32_t nDrapeaux);
+  [[nodiscard]] bool bTermineSimplement(CContexteExecution& contexte, const SValeurVM* pclValeur);
   int32_t __nExecuteProcedure(const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nArguments,
                               bool bResultat, uint32_t nDrapeaux);
   [[nodiscard]] bool bAppelleProcedureParNom(const char* pszNom, uint32_t nArguments, bool bResultat,

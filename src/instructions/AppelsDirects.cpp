@@ -1,10 +1,12 @@
-// Calls that an instruction makes without a second run of the loop.
+// Calls that the run loop makes itself, without a second run of it, and the ends of procedures.
+//
+// The called frame stands before the caller's like any other, and the loop goes on in it. What a run of the
+// loop of its own would keep on the machine's stack lies in the frame (CContexteExecution::SAppelDirect).
 
 #include "foundation/Partage.h"
+#include "instructions/Instruction.h"
 #include "interpreter/Diagnostics.h"
-#include "interpreter/VM.h"
 #include "project/code/CacheCode.h"
-#include "project/code/ContexteExecution.h"
 
 namespace {
 
@@ -62,4 +64,50 @@ void CVM::TermineAppelDirect(CContexteExecution& contexte) {
   if (nTermineAppel(nReponse, stDirect.nErreurEnAttente, stDirect.nDrapeaux) == kAppelErreur) {
     static_cast<void>(bEchec());
   }
+}
+
+/// The same for a frame that has only calculated: there is nothing to release, to end or to tell. False:
+/// there is, and nothing has been done.
+inline bool CVM::bTermineSimplement(CContexteExecution& contexte, const SValeurVM* pclValeur) {
+  const CContexteExecution::SAppelDirect& stDirect = contexte.m_stDirect;
+  SValeurVM* const pclResultat = contexte.m_pclResultat;
+  const bool bResultat = stDirect.nDrapeaux & kAppelResultat;
+  if (!stDirect.pEntree || pSommet() != stDirect.pEntree + (pclValeur != nullptr) || m_nErreurEnAttente ||
+      (bResultat && !pclValeur)) {
+    return false;
+  }
+  for (const SValeurVM* pcl = pclResultat; pcl < pSommet(); ++pcl) {
+    if (pcl->nLiberation) return false;
+  }
+  if (pclValeur && pclValeur->stType.wCodeNu() >= zqTableau) return false;
+  if (!contexte.bGarde()) return false;
+
+  if (pclValeur) *pclResultat = *pclValeur;
+  m_stEtat.pSommet = pclResultat + bResultat;
+  m_nDrapeauxAppel |= stDirect.nAccepteVide;
+  m_nErreurEnAttente = stDirect.nErreurEnAttente;
+  --m_nProfondeur;
+  __RestaureEtat();
+  return true;
+}
+
+namespace {
+void RenvoieEtFin(CVM& vm) {
+  vm.RangeValeurRetour();
+  vm.SetEtatExecution(kFinContexte);
+}
+}  // namespace
+
+// The run loop sees the new state, so nothing is to follow here.
+Position InstrFin(CVM& vm, Position p) {
+  if (vm.bTermineSimplement(vm.Contexte(), nullptr)) return Suite(vm, vm.pPosition());
+  vm.m_nEtat = kFinContexte;
+  return p;
+}
+Position InstrFinProcedure(CVM& vm, Position p) {
+  return InstrFin(vm, p);
+}
+Position InstrRenvoyerEtFin(CVM& vm, Position p) {
+  if (vm.bTermineSimplement(vm.Contexte(), &vm.Cellule())) return Suite(vm, vm.pPosition());
+  return Passe<RenvoieEtFin>(vm, p);
 }
