@@ -40,9 +40,7 @@ bool CVM::bAppelleDirect(STBlocCode* pstBloc, uint32_t nDrapeaux) {
     __SauveEtat();
     m_stEtat.pclContexte = pclContexte;
   } else if (!__bEntreContexte(nullptr, *pclContexte, nArguments, true, false)) {
-    nSortProcedure(nArguments, nDrapeaux & kAppelResultat, false);
-    m_nErreurEnAttente = nErreurEnAttente;
-    static_cast<void>(bEchec());
+    ConclutAppelDirect(nArguments, false, nErreurEnAttente, nDrapeaux);
     return true;
   }
   pclContexte->m_pclResultat = m_stEtat.pclResultat = &Cellule(nArguments + 2);
@@ -60,10 +58,19 @@ void CVM::TermineAppelDirect(CContexteExecution& contexte) {
   --m_nProfondeur;
   --contexte.m_pPosition;
   TermineExecution(contexte, stDirect.pEntree, stDirect.nAccepteVide);
-  const int32_t nReponse = nSortProcedure(contexte.m_nArguments, stDirect.nDrapeaux & kAppelResultat, true);
-  if (nTermineAppel(nReponse, stDirect.nErreurEnAttente, stDirect.nDrapeaux) == kAppelErreur) {
-    static_cast<void>(bEchec());
-  }
+  const bool bFait =
+      !(stDirect.nDrapeaux & kAppelResultat) || m_nEtat != kMarche || bTermineResultatProcedure();
+  ConclutAppelDirect(contexte.m_nArguments, bFait, stDirect.nErreurEnAttente, stDirect.nDrapeaux);
+}
+
+/// Leaves the frame and does what the call instruction does after a call.
+void CVM::ConclutAppelDirect(uint32_t nArguments, bool bFait, uint32_t nErreurEnAttente, uint32_t nDrapeaux) {
+  const bool bResultat = nDrapeaux & kAppelResultat;
+  __SortContexte();
+  Depile(nArguments + (bResultat && bFait ? 1 : 2));
+  const int32_t nReponse = bFait ? kAppelFait : kAppelErreur;
+  if (nTermineAppel(nReponse, nErreurEnAttente, bResultat, nDrapeaux) != kAppelErreur) return;
+  if (bEchec() && bResultat) EmpileScalaire(zqInconnu, 0);
 }
 
 /// The same for a frame that has only calculated: there is nothing to release, to end or to tell. False:
@@ -73,7 +80,7 @@ inline bool CVM::bTermineSimplement(CContexteExecution& contexte, const SValeurV
   SValeurVM* const pclResultat = contexte.m_pclResultat;
   const bool bResultat = stDirect.nDrapeaux & kAppelResultat;
   if (!stDirect.pEntree || pSommet() != stDirect.pEntree + (pclValeur != nullptr) || m_nErreurEnAttente ||
-      (bResultat && !pclValeur)) {
+      bAppelsDifferes() || (bResultat && !pclValeur)) {
     return false;
   }
   for (const SValeurVM* pcl = pclResultat; pcl < pSommet(); ++pcl) {

@@ -55,7 +55,7 @@ CContexteExecution* CContexteExecution::pclReprend(CModuleCode& module, CVM& vm,
 bool CContexteExecution::bGarde() {
   CModuleCode& module = *m_pclModule;
   const bool bIntact = m_nReferences == 1 && !m_pstAnnexes && !m_pstTraitementsErreur &&
-                       !m_pstTraitementsException && !m_pclDifferes && m_eSortie == kSortieNormale &&
+                       !m_pstTraitementsException && m_eSortie == kSortieNormale &&
                        !m_bDansTraitement && !m_bRepriseApresArret && !m_nCompte && !m_bArretLigneSuivante &&
                        !m_bArretSortie && bIntacte();
   if (!bIntact || !m_bDurable) {

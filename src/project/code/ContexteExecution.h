@@ -176,8 +176,7 @@ class CContexteExecution : public CTableVariables,
   MarqueSortie m_eSortie = kSortieNormale;
   bool m_bRepriseApresArret = false;
 
-  void* m_pclDifferes = nullptr;  // calls to make when the frame ends
-  uint32_t m_nCompte = 0;         // count word and option flag of the extended instruction
+  uint32_t m_nCompte = 0;  // count word and option flag of the extended instruction
   bool m_bOption;
 
   // The debugger's.
