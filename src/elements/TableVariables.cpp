@@ -138,31 +138,6 @@ void CTableVariables::LibereLocales(CVM* pclVM) {
   if (m_pclModule) std::exchange(m_pclModule, nullptr)->Release();
 }
 
-bool CTableVariables::bIntacte() const {
-  for (uint32_t i = 0; i < m_nLocales; ++i) {
-    if (m_tabPlaces[i].pclElement || !m_tabPlaces[i].nTypeDirect) return false;
-  }
-  return m_eEtat != kEnCours;
-}
-
-bool CTableVariables::bReprend(const SValeurVM* pclArguments, uint32_t nArguments) {
-  for (uint32_t i = 0; i < m_nLocales; ++i) {
-    const STDescripteurVariable& st = m_pstListe->ptab[i];
-    uint64_t nValeur = 0;
-    if (st.wParametre < nArguments) {
-      const SValeurVM& argument = pclArguments[st.wParametre];
-      if (argument.stType.wCode != m_tabPlaces[i].nTypeDirect) return false;
-      nValeur = argument.Contenu<uint64_t>();
-    }
-    if (st.nTaille == 8) {
-      Locale<uint64_t>(i) = nValeur;
-    } else {
-      Locale<uint32_t>(i) = nValeur;
-    }
-  }
-  return true;
-}
-
 bool CTableVariables::bCopieDisposition(const CTableVariables& source, CVM& vm) {
   if (!source.m_nLocales) return true;
   if (!bAlloue(*source.m_pstListe, vm, source.m_nLocales - source.m_pstListe->nNombre)) return false;

@@ -186,12 +186,23 @@ void AppelleFenetreV7(CVM& vm, bool bResultat) {
 
 }  // namespace
 
-void InstrAppelProcedure(CVM& vm) {
+void AppelleProcedure(CVM& vm) {
   const CModuleCode::SCible* const pstCible = pstLitCible(vm);
   Saute(vm, 8);
   const auto nDrapeaux = vm.Operande<uint32_t>();
   if (!pstCible) return Abandonne(vm, nDrapeaux);
   Appelle(vm, nullptr, pstCible->pstBloc, nDrapeaux);
+}
+
+Position InstrAppelProcedure(CVM& vm, Position p) {
+  const Position pOperandes = p;
+  const CModuleCode::SCible* const pstCible = vm.Contexte().Module().pstCible(Lit<uint32_t>(p));
+  p += 8;
+  const auto nDrapeaux = Lit<uint32_t>(p);
+  vm.SetPosition(p);
+  if (!pstCible || !vm.bAppelleDirect(pstCible->pstBloc, nDrapeaux))
+    return Passe<AppelleProcedure>(vm, pOperandes);
+  return vm.bMarche() ? Suite(vm, vm.pPosition()) : vm.pPosition();
 }
 
 void InstrAppelProcedureCle(CVM& vm) {

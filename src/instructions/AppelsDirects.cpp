@@ -16,7 +16,74 @@ bool bNouvelleTable(uint32_t nVersion) {
   return nVersion > 102;
 }
 
+/// Neither empty nor something that has to be made ready for the caller.
+bool bRenvoyable(const SValeurVM& valeur) {
+  return valeur.stType.wCodeNu() - 1u < zqTableau - 1u;
+}
+
 }  // namespace
+
+// Frames that only calculate are kept with their variables.
+
+inline bool CTableVariables::bIntacte() const {
+  for (uint32_t i = 0; i < m_nLocales; ++i) {
+    if (m_tabPlaces[i].pclElement || !m_tabPlaces[i].nTypeDirect) return false;
+  }
+  return true;
+}
+
+inline bool CTableVariables::bReprend(const SValeurVM* pclArguments, uint32_t nArguments) {
+  for (uint32_t i = 0; i < m_nLocales; ++i) {
+    const STDescripteurVariable& st = m_pstListe->ptab[i];
+    uint64_t nValeur = 0;
+    if (st.wParametre < nArguments) {
+      const SValeurVM& argument = pclArguments[st.wParametre];
+      if (argument.stType.wCode != m_tabPlaces[i].nTypeDirect) return false;
+      nValeur = argument.Contenu<uint64_t>();
+    }
+    if (st.nTaille == 8) {
+      Locale<uint64_t>(i) = nValeur;
+    } else {
+      Locale<uint32_t>(i) = nValeur;
+    }
+  }
+  return true;
+}
+
+inline CContexteExecution* CContexteExecution::pclReprend(CModuleCode& module, CVM& vm, uint32_t nArguments) {
+  CContexteExecution* const pclContexte = module.m_pclContextes;
+  SValeurVM* const pclArguments = &vm.Cellule();
+  if (!pclContexte || pclContexte->m_nArguments != nArguments ||
+      !pclContexte->bReprend(pclArguments - nArguments, nArguments)) {
+    return nullptr;
+  }
+  module.m_pclContextes = pclContexte->m_pclSuivant;
+  module.AddRef();
+  pclContexte->m_pclModule = &module;
+  pclContexte->m_pclVM = &vm;
+  pclContexte->m_pclArguments = pclArguments;
+  pclContexte->m_pPosition = pclContexte->m_pDebutCode;
+  pclContexte->m_nNonPasseLu = 0;
+  pclContexte->m_bOption = gnMasqueAutomatismes != 0;
+  return pclContexte;
+}
+
+bool CContexteExecution::bGarde() {
+  CModuleCode& module = *m_pclModule;
+  const bool bIntact = m_nReferences == 1 && !m_pstAnnexes && !m_pstTraitementsErreur &&
+                       !m_pstTraitementsException && m_eSortie == kSortieNormale && !m_bDansTraitement &&
+                       !m_bRepriseApresArret && !m_nCompte && !m_bArretLigneSuivante && !m_bArretSortie &&
+                       bIntacte();
+  if (!bIntact || !m_bDurable) {
+    module.m_bContextesSimples =
+        bIntact && gbGardeBlocs && module.nParametresMinimum() == module.nParametresMaximum();
+    return false;
+  }
+  m_pclModule = nullptr;
+  m_pclSuivant = std::exchange(module.m_pclContextes, this);
+  module.Release();
+  return true;
+}
 
 bool CVM::bAppelleDirect(STBlocCode* pstBloc, uint32_t nDrapeaux) {
   // Locks of the code, observers, other contexts and procedures that run by themselves need the whole way.
@@ -73,8 +140,8 @@ void CVM::ConclutAppelDirect(uint32_t nArguments, bool bFait, uint32_t nErreurEn
   if (bEchec() && bResultat) EmpileScalaire(zqInconnu, 0);
 }
 
-/// The same for a frame that has only calculated: there is nothing to release, to end or to tell. False:
-/// there is, and nothing has been done.
+/// The same for a frame that has only calculated, where nothing is to be released, ended or told. False:
+/// nothing has been done.
 inline bool CVM::bTermineSimplement(CContexteExecution& contexte, const SValeurVM* pclValeur) {
   const CContexteExecution::SAppelDirect& stDirect = contexte.m_stDirect;
   SValeurVM* const pclResultat = contexte.m_pclResultat;
@@ -86,8 +153,7 @@ inline bool CVM::bTermineSimplement(CContexteExecution& contexte, const SValeurV
   for (const SValeurVM* pcl = pclResultat; pcl < pSommet(); ++pcl) {
     if (pcl->nLiberation) return false;
   }
-  if (pclValeur && pclValeur->stType.wCodeNu() >= zqTableau) return false;
-  if (!contexte.bGarde()) return false;
+  if ((pclValeur && !bRenvoyable(*pclValeur)) || !contexte.bGarde()) return false;
 
   if (pclValeur) *pclResultat = *pclValeur;
   m_stEtat.pSommet = pclResultat + bResultat;
@@ -105,7 +171,7 @@ void RenvoieEtFin(CVM& vm) {
 }
 }  // namespace
 
-// The run loop sees the new state, so nothing is to follow here.
+// Other frames end with a run of the loop, or need more: the loop sees it by the state.
 Position InstrFin(CVM& vm, Position p) {
   if (vm.bTermineSimplement(vm.Contexte(), nullptr)) return Suite(vm, vm.pPosition());
   vm.m_nEtat = kFinContexte;

@@ -80,9 +80,12 @@ TEST_P(Calls, LeaveTheStackAsTheirCallerWantsIt) {
     c.vide().appelle("early", 0).op(134).vide().appelle("seven", 0).op(134).renvoie();
   });
   p.procedure("wrong").code([](Code& c) { c.vide().appelle("nothing", 0).renvoie(); });
+  p.procedure("empty").code([](Code& c) { c.vide().renvoie(); });
+  p.procedure("wrong too").code([](Code& c) { c.vide().appelle("empty", 0).renvoie(); });
   EXPECT_EQ(p.appelle("all"), 110);
   EXPECT_EQ(p.appelle("all"), 110);
   EXPECT_EQ(p.appelle("wrong"), Erreur(1005));
+  EXPECT_EQ(p.appelle("wrong too"), Erreur(1005));
 }
 
 TEST_P(Calls, EndWithTheRunThatStops) {
