@@ -174,7 +174,6 @@ ABSENTE(void, bEcritValeurTypee, (CXSerialBuffer&, const STypeVM&, void*, uint32
 ABSENTE(bool, bLitValeurTypee, (CXSerialBuffer&, STypeVM&, uint32_t, void*, CDescriptionType*))
 ABSENTE(void*, nChercheIdentifiant, (const char*, CVM*, int32_t, bool, bool))
 ABSENTE(bool, bConvertitParametre, (SValeurVM&, uint16_t, void*, CVM&))
-ABSENTE(bool, bRemplitTexteAffichage, (const void*, const STypeVM&, STTexteAffichage&, CVM*, CXError*))
 ABSENTE(bool, bValeurVersTexteStandard, (const CValeurDynamique&, CXSz&, uint32_t))
 ABSENTE(bool, bValeurVersTexteHexa, (const CValeurDynamique&, CXSz&, uint32_t))
 

@@ -39,7 +39,8 @@ struct SActionsType {
   CElement* (*pfnSousElement)(void* pObjet, stIndicesTableau* pstIndices, CXError* pclErreur) = nullptr;
   void* (*pfnAdaptateur)(const SValeurVM& valeur, uint32_t nDemande, CVM* pclVM,
                          CXError* pclErreur) = nullptr;
-  /// For lists, stacks and queues (113): the element that answers for the container; without reference.
+  /// The element that answers for an object or container; without reference. Lists, stacks and queues (113)
+  /// answer adapters and operations through it, all of them the debugger.
   CElement* (*pfnElement)(void* pConteneur) = nullptr;
   void (*pfnReference)(const SValeurVM& valeur, STReferenceObjet& stReference) = nullptr;
   /// For structure instances (4132): the structure itself, as values of type 36 have it.
