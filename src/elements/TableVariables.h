@@ -35,6 +35,10 @@ class CTableVariables {
   /// An argument beyond the declared ones.
   [[nodiscard]] bool bAjouteVariableSupplementaire(const STDescripteurVariable& stDescripteur,
                                                    SValeurVM* pclArgument, CVM& vm);
+  /// All slots are filled.
+  void TermineLiaison() {
+    if (m_eEtat == kEnCours) m_eEtat = kLiee;
+  }
   /// A local that gets its type with its first value.
   [[nodiscard]] bool bAffecteLocale(uint32_t nPlace, SValeurVM& valeur, CVM& vm);
   /// The same variables in a second table, for handler code that runs in a frame of its own.

@@ -58,7 +58,7 @@ class Code {
   Code& fin() { return op(0); }
 
  private:
-  friend class Image;
+  friend class ImageModule;
 
   enum Genre { kSaut, kPosition, kVariable, kCle, kTexte };
   struct Trou {

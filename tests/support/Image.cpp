@@ -6,9 +6,9 @@
 
 #include "support/Programme.h"
 
-class Image {
+class ImageModule {
  public:
-  Image(const Programme& programme, const Procedure& procedure)
+  ImageModule(const Programme& programme, const Procedure& procedure)
       : m_programme(programme),
         m_procedure(procedure),
         m_nVersion(programme.m_nVersion),
@@ -181,5 +181,5 @@ class Image {
 };
 
 std::string Programme::image(std::string_view procedure) const {
-  return Image(*this, trouve(procedure)).octets();
+  return ImageModule(*this, trouve(procedure)).octets();
 }

@@ -48,7 +48,7 @@ class Procedure {
   Procedure& referenceElement(const std::function<void(Code&)>& ecrit);
 
  private:
-  friend class Image;
+  friend class ImageModule;
   friend class Programme;
 
   struct Variable {
@@ -105,7 +105,7 @@ class Programme {
   STBlocCode& bloc(const std::string& procedure);
 
  private:
-  friend class Image;
+  friend class ImageModule;
 
   const Procedure& trouve(std::string_view nom) const;
 

@@ -200,11 +200,13 @@ void CKVL::SetTexte8(int32_t bDrapeau1, int32_t bDrapeau2, const char* pszTexte)
 }
 
 int32_t CKVL::nAjouteValeur(uint32_t nValeur) {
-  std::vector<uint32_t>& tabValeurs = Entete().tabValeurs;
-  const auto p = std::ranges::find(tabValeurs, nValeur);
-  const int32_t nIndice = p - tabValeurs.begin();
-  if (p == tabValeurs.end()) tabValeurs.push_back(nValeur);
-  return nIndice;
+  return Protege([&]() -> int32_t {
+    std::vector<uint32_t>& tabValeurs = Entete().tabValeurs;
+    const auto p = std::ranges::find(tabValeurs, nValeur);
+    const int32_t nIndice = p - tabValeurs.begin();
+    if (p == tabValeurs.end()) tabValeurs.push_back(nValeur);
+    return nIndice;
+  });
 }
 
 /// Writes the whole archive into a new file.

@@ -56,15 +56,17 @@ void CKVL::Ferme() {
 void CKVL::Decharge() {
   const VerrouPartage verrou(m_verrou);
   Ferme();
-  m_tabContenus.clear();
-  Publie(std::make_unique<SContenuKVL>());
+  Protege([&] {
+    Publie(std::make_unique<SContenuKVL>());
+    m_tabContenus.erase(m_tabContenus.begin(), m_tabContenus.end() - 1);
+  });
 }
 
 /// Threads that search go on in the former content, which stays for them and for those who hold an element.
 void CKVL::Publie(std::unique_ptr<SContenuKVL> pContenu) {
-  m_pContenu = pContenu.get();
-  m_tabContenus.push_back(std::move(pContenu));
   m_pOuverture = std::make_shared<char>();
+  m_tabContenus.push_back(std::move(pContenu));
+  m_pContenu = m_tabContenus.back().get();
 }
 
 bool CKVL::bOuvre(const char* pszChemin, uint64_t nDebut, uint32_t nOptions, CXError& erreur) {

@@ -213,6 +213,7 @@ class CKVL : public IKVL {
   bool bLitOctets(const SBlocKVL& place, uint32_t nEncodage, CXBlocMemoire& bloc, CXError& erreur);
   template <class Choix>
   bool bLit(STElementKVL& element, bool bPrincipale, CXBlocMemoire& bloc, CXError& erreur, Choix choix);
+  bool bLitConteneur(STElementKVL& element, const STDemandeElement& stDemande, CXError& erreur);
   bool bLitDonnees(STElementKVL& element, const STDemandeElement& stDemande, CXError& erreur);
   bool bLitLangue(STElementKVL& element, Liste liste, uint32_t nPartie, CXBlocMemoire& bloc, CXError& erreur);
 

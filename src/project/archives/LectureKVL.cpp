@@ -8,6 +8,7 @@
 #include "project/archives/KVLElement.h"
 #include "project/archives/LanguesRepli.h"
 #include "project/archives/RegistreKVL.h"
+#include "project/description/EltProjetFile.h"
 
 STElementKVL* CKVL::pclChercheElement(const char* pszNom, const char* pszChemin, const char* pszGroupe) {
   SContenuKVL& contenu = Contenu();
@@ -278,9 +279,23 @@ int32_t CKVL::nLitElementDemande(STDemandeElement& stDemande, CXError& erreur) {
   return nReponse;
 }
 
+/// Reads what the engine needs of an element that is a project archive itself.
+bool CKVL::bLitConteneur(STElementKVL& element, const STDemandeElement& stDemande, CXError& erreur) {
+  CXKVLElement* const pclElement = pclCreeFluxElement(element, erreur);
+  if (!pclElement) return bEchecRessource(element, "Echec ouverture", erreur);
+  CEltProjetFile fichier(*new CXObjectStream(*pclElement), 0);
+  pclElement->Release();
+  const bool bOuvert = fichier.bOuvre(element.pszNom, platform::kRead,
+                                      platform::kShareRead | platform::kShareWrite, platform::kOpenExisting);
+  if (bOuvert && fichier.bLitSection(fichier.nSectionExecution(), *stDemande.pclDonnees, stDemande.nLangue)) {
+    return true;
+  }
+  erreur.Copie(*fichier.pclGetErreurBis());
+  return bEchecRessource(element, bOuvert ? "Echec lecture" : "Echec ouverture", erreur);
+}
+
 bool CKVL::bLitDonnees(STElementKVL& element, const STDemandeElement& stDemande, CXError& erreur) {
-  // Containers wait for the reader of project archives.
-  if (nGetType(&element) == DE_TYPE_CONTENEUR) return bEchecRessource(element, "Echec ouverture", erreur);
+  if (nGetType(&element) == DE_TYPE_CONTENEUR) return bLitConteneur(element, stDemande, erreur);
   const int32_t nAnnexe = nChercheLangue(element, ANNEXES, stDemande.nLangue);
   return (nAnnexe >= 0 && bLitLangue(element, ANNEXES, nAnnexe, *stDemande.pclDonnees, erreur)) ||
          bEchecRessource(element, "Echec ressource", erreur);

@@ -102,15 +102,17 @@ ReponseCode eChargeModule(STBlocCode& stBloc, CXError* pclErreur) {
   }
 }
 
-/// Without a lock once the module is there.
-ReponseCode eModuleBloc(STBlocCode* pstBloc, CModuleCode*& pclModule, CXError* pclErreur) {
+[[gnu::noinline]] ReponseCode ePremierModule(STBlocCode& stBloc, CXError* pclErreur) {
+  const VerrouPartage verrou(gclVerrou);
+  return stBloc.pclModule ? kCodeTrouve : eChargeModule(stBloc, pclErreur);
+}
+
+/// Takes no lock once the module is there.
+inline ReponseCode eModuleBloc(STBlocCode* pstBloc, CModuleCode*& pclModule, CXError* pclErreur) {
   if (!pstBloc) return kCodeAbsent;
   pclModule = pstBloc->pclModule.load(std::memory_order_acquire);
-  if (!pclModule) {
-    const VerrouPartage verrou(gclVerrou);
-    if (!pstBloc->pclModule) {
-      if (const ReponseCode eReponse = eChargeModule(*pstBloc, pclErreur)) return eReponse;
-    }
+  if (!pclModule) [[unlikely]] {
+    if (const ReponseCode eReponse = ePremierModule(*pstBloc, pclErreur)) return eReponse;
     pclModule = pstBloc->pclModule;
   }
   return pclModule->bVide() ? kCodeAbsent : kCodeTrouve;

@@ -4,7 +4,6 @@
 
 #include "elements/Element.h"
 #include "foundation/Operations.h"
-#include "foundation/Partage.h"
 #include "foundation/strings/locale/Comparaison.h"
 #include "interpreter/InfoErreur.h"
 #include "interpreter/Traitement.h"
@@ -33,13 +32,6 @@ CContexteExecution::~CContexteExecution() {
 
 void CContexteExecution::Detruit(uint32_t nDrapeaux) {
   DetruitObjet(this, nDrapeaux);
-}
-
-void CContexteExecution::AddRef() {
-  AjouteReference(m_nReferences);
-}
-void CContexteExecution::Release() {
-  if (nRetireReference(m_nReferences) == 0) Detruit(1);
 }
 
 int64_t CContexteExecution::i64GetIdentifiantObjet() {

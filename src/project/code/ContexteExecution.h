@@ -65,8 +65,10 @@ class CContexteExecution : public CTableVariables,
   explicit CContexteExecution(CModuleCode& module);
   ~CContexteExecution();
 
-  void AddRef();
-  void Release();
+  void AddRef() { AjouteReference(m_nReferences); }
+  void Release() {
+    if (nRetireReference(m_nReferences) == 0) Detruit(1);
+  }
 
   /// Checks the number of arguments, which lie on the machine's stack, and makes locals and parameters.
   [[nodiscard]] bool bPrepareAppel(uint32_t nArguments, bool bListeVariable, bool bDetail);
@@ -106,7 +108,8 @@ class CContexteExecution : public CTableVariables,
 
   /// For component modules: names (1, 2, 4), line (3), attribute (5), code identifier (6), identity (7).
   uint32_t nGetInfo(uint32_t nDemande);
-  /// The variables that the code declares for everybody, or that it finds there.
+  /// The variables that the code shares with other code: of its collection, of its class, or of the machine.
+  /// Null: no class runs.
   CTableVariables* pclTableGlobales();
 
   CModuleCode& Module() const { return *m_pclModule; }

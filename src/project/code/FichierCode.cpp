@@ -37,7 +37,7 @@ struct SImage {
 };
 
 /// A module writes addresses into its image, so no image may reach into another one.
-bool bImagesSeparees(std::vector<SImage>& tabImages, uint32_t nDonnees) {
+bool bImagesSeparees(std::vector<SImage> tabImages, uint32_t nDonnees) {
   std::erase_if(tabImages, [](const SImage& stImage) { return stImage.nOctets == 0; });
   std::ranges::sort(tabImages, {}, &SImage::nPosition);
   uint64_t nFin = 0;
@@ -109,6 +109,7 @@ int32_t CCacheCode::nAjouteFichierCode(CXSerialBuffer& tampon, const char* pszNo
   }
 
   const uint32_t nDonnees = tampon.nReste();
+  if (!bImagesSeparees(tabImages, nDonnees)) return -1;
   pstSource->pDonnees.reset(new uint8_t[nDonnees]);
   tampon.nLit(pstSource->pDonnees.get(), nDonnees);
   for (size_t i = 0; i < tabBlocs.size(); ++i) {
@@ -116,6 +117,5 @@ int32_t CCacheCode::nAjouteFichierCode(CXSerialBuffer& tampon, const char* pszNo
     tabBlocs[i]->pImage = pstSource->pDonnees.get() + tabImages[i].nPosition;
     tabBlocs[i]->nOctets = tabImages[i].nOctets;
   }
-  if (!bImagesSeparees(tabImages, nDonnees)) return -1;
   return nInstalle(std::move(pstSource), std::move(tabBlocs), bRemplace);
 }

@@ -35,6 +35,10 @@ void Exige(bool bCondition) {
   if (!bCondition) throw FormatInvalide{};
 }
 
+CXSz Jusqua(const char* pszTexte, const char* pszFin) {
+  return pszFin ? CXSz(pszTexte, pszFin - pszTexte) : CXSz(pszTexte);
+}
+
 }  // namespace
 
 /// Fills a module. Unless it gets to the end, the links of the image are put back.
@@ -60,8 +64,7 @@ class CModuleCode::Lecture {
     LitCode(nSection(4, kMarqueCode));
     if (const uint64_t nLignes = nSection(16, kMarqueLignes)) LitLignes(nLignes);
     m.m_pszNomModule = pszLien(28);
-    const char* const pszPoint = strrchr(m.m_pszNomModule, '.');
-    m.m_szNomModuleCourt = CXSz(m.m_pszNomModule, pszPoint ? pszPoint - m.m_pszNomModule : -1);
+    m.m_szNomModuleCourt = Jusqua(m.m_pszNomModule, strrchr(m.m_pszNomModule, '.'));
     LitTable(m.m_stReferencesExternes, 20, kMarqueReferencesExternes, kSansReferencesExternes, 12);
 
     // Behind the name the fields of newer images lie further.
@@ -231,7 +234,7 @@ class CModuleCode::Lecture {
 
     // A.PROCEDURE.B is shown as A.B.
     const char* const pszGenre = strstr(m.m_pszNomComplet, ".PROCEDURE.");
-    m.m_szNomAffiche = CXSz(m.m_pszNomComplet, pszGenre ? pszGenre - m.m_pszNomComplet : -1);
+    m.m_szNomAffiche = Jusqua(m.m_pszNomComplet, pszGenre);
     if (pszGenre) m.m_szNomAffiche += pszGenre + sizeof ".PROCEDURE" - 1;
   }
 

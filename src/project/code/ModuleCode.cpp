@@ -2,7 +2,6 @@
 
 #include <cstring>
 
-#include "foundation/Partage.h"
 #include "foundation/errors/Error.h"
 #include "foundation/records/Descripteurs.h"
 
@@ -13,12 +12,6 @@ STDescripteurVariable::~STDescripteurVariable() {
 
 CModuleCode::~CModuleCode() = default;
 
-void CModuleCode::AddRef() {
-  AjouteReference(m_nReferences);
-}
-void CModuleCode::Release() {
-  if (nRetireReference(m_nReferences) == 0) delete this;
-}
 int32_t CModuleCode::nUtilisations() const {
   return std::atomic_ref(const_cast<int32_t&>(m_nReferences)).load(std::memory_order_acquire) - 1;
 }

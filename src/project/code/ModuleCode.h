@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "foundation/Partage.h"
 #include "foundation/strings/Sz.h"
 #include "interpreter/VerrouThread.h"
 #include "values/Valeur.h"
@@ -90,8 +91,10 @@ class CModuleCode {
   CModuleCode(const CModuleCode&) = delete;
   CModuleCode& operator=(const CModuleCode&) = delete;
 
-  void AddRef();
-  void Release();
+  void AddRef() { AjouteReference(m_nReferences); }
+  void Release() {
+    if (nRetireReference(m_nReferences) == 0) delete this;
+  }
 
   /// Checks and reads the image and puts addresses into its links; once. The image must outlive the module or
   /// lie in the last argument. One that was refused is as it was.

@@ -26,8 +26,7 @@ bool CContexteExecution::bPrepareAppel(uint32_t nArguments, bool bListeVariable,
   m_pclArguments = &m_pclVM->Cellule();
   if (module.nGenre() == kSansParametres) return true;
   if (!module.bVerifieNbParametres(nArguments, bListeVariable, bDetail, &m_pclVM->m_clErreur)) return false;
-  m_tabNonPasses.set();
-  m_nNonPasseLu = 0;
+  if (module.nParametresMaximum() > module.nParametresMinimum()) m_tabNonPasses.set();
   if (eEtat() == kLiee) return true;
   if ((module.stLocales().nNombre || nArguments) && !bLieParametres()) return false;
   return !module.stGlobales().nNombre || bLieGlobales();
@@ -64,19 +63,24 @@ bool CContexteExecution::bLieParametres() {
     vm.m_clErreur.SetMessage(1190, i + 1);
     return false;
   }
-  if (m_eEtat != kAvecSupplements) m_eEtat = kLiee;
+  TermineLiaison();
   return true;
 }
 
 bool CContexteExecution::bLieGlobales() {
   const STListeDescripteurs& stGlobales = m_pclModule->stGlobales();
   CTableVariables* const pclTable = pclTableGlobales();
+  if (!pclTable) {
+    m_pclVM->m_clErreur.SetErreur(1016, m_pclModule->pszNomModule());
+    return false;
+  }
   if (pclTable->eEtat() != kVide) return true;  // they outlive the code that declares them
   if (!pclTable->bAlloue(stGlobales, *m_pclVM)) return false;
   uint32_t nPlace = 0;
   for (const STDescripteurVariable& st : stGlobales) {
     if (!pclTable->bLieVariable(st, nPlace++, nullptr, *m_pclVM, m_nModeLiaison)) return false;
   }
+  pclTable->TermineLiaison();
   return true;
 }
 

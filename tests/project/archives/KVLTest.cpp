@@ -6,6 +6,7 @@
 #include "platform/modules.h"
 #include "project/archives/Archives.h"
 #include "project/archives/KVLElement.h"
+#include "project/description/Streams.h"
 #include "support/Sandbox.h"
 
 namespace {
@@ -340,8 +341,14 @@ TEST(Archive, AnswersRequestsForData) {
   ASSERT_TRUE(made.bAjouteConteneur("T:\\container"));
   EXPECT_FALSE(made.bAjouteConteneur("T:\\absent"));
   Add(made, "Behind", kFrench, "behind");
+  // An element that is a project archive gives its execution part.
+  Image part;
+  part.append("execution");
+  const std::string project = Archive::bytes({Archive::Version{{{0, {}}, {1, part}}}});
+  Add(made, "Project", kFrench, project, DE_TYPE_CONTENEUR, 17);
+  Add(made, "NoProject", kFrench, "no archive", DE_TYPE_CONTENEUR, 17);
   ASSERT_TRUE(made.bEnregistre("T:\\data.kvl"));
-  EXPECT_THAT(ReadFile("T:\\data.kvl"), testing::EndsWith("maincontentbehind"));
+  EXPECT_THAT(ReadFile("T:\\data.kvl"), testing::EndsWith("maincontentbehind" + project + "no archive"));
 
   ASSERT_TRUE(archive.bOuvrePosition("T:\\data.kvl", 0));
   STDemandeElement by_path{.pszChemin = "Messages.kvw", .nLangue = kCanadian, .pclDonnees = &block};
@@ -352,6 +359,13 @@ TEST(Archive, AnswersRequestsForData) {
   EXPECT_STREQ(by_identifier.pclElement->pszNom, "Messages");
   by_identifier.nIdentifiant = 13;
   EXPECT_EQ(archive.nLitElementDemande(by_identifier, error), 1);
+  by_path.pszChemin = "Project.kvw";
+  EXPECT_EQ(archive.nLitElementDemande(by_path, error), 0);
+  EXPECT_EQ(Bytes(block), "execution");
+  by_path.pszChemin = "NoProject.kvw";
+  EXPECT_EQ(archive.nLitElementDemande(by_path, error), 2);
+  EXPECT_THAT(error.m_pszInfoDev, testing::EndsWith("Echec ouverture"));
+  EXPECT_EQ(Bytes(block), "execution");
   by_path.pszChemin = "NoTexts.kvw";
   EXPECT_EQ(archive.nLitElementDemande(by_path, error), 2);
   EXPECT_EQ(error.m_nErreur, 2502u);
