@@ -13,7 +13,6 @@
 #include "values/access/Affichage.h"
 #include "values/operators/Objets.h"
 #include "values/storage/Stockage.h"
-#include "values/storage/TypesSauves.h"
 
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 
@@ -170,8 +169,6 @@ ABSENTE(void, RemplitInfoRapport, (stInfoErreur&, CVM&, bool, const CXError&))
 ABSENTE(int32_t, nLibereReference, (STReferenceObjet&))
 
 // Values
-ABSENTE(void, bEcritValeurTypee, (CXSerialBuffer&, const STypeVM&, void*, uint32_t, const CDescriptionType*))
-ABSENTE(bool, bLitValeurTypee, (CXSerialBuffer&, STypeVM&, uint32_t, void*, CDescriptionType*))
 ABSENTE(void*, nChercheIdentifiant, (const char*, CVM*, int32_t, bool, bool))
 ABSENTE(bool, bConvertitParametre, (SValeurVM&, uint16_t, void*, CVM&))
 ABSENTE(bool, bValeurVersTexteStandard, (const CValeurDynamique&, CXSz&, uint32_t))
