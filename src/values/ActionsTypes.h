@@ -4,10 +4,13 @@
 
 class CDescriptionType;
 class CElement;
+class CTamponValeurs;
+class CValeurDynamique;
 class CVM;
 class CXError;
 class CXPorteurDescripteurs;
 class IObjetReference;
+class IVisiteurElements;
 struct SValeurVM;
 struct STReferenceObjet;
 struct STypeVM;
@@ -62,6 +65,16 @@ struct SActionsType {
   /// For values that are copied in depth.
   bool (*pfnAffecteStockage)(void* pCible, const void* pSource, const STypeVM& stType, CVM* pclVM,
                              CXError* pclErreur) = nullptr;
+
+  // Saved states (storage/ValeursSauvees.h). Errors end the saving or the reading; 0: none.
+
+  /// The members of structures and living instances, and native objects in a form of their own.
+  int32_t (*pfnEcritSauve)(CTamponValeurs& tampon, const void* pStockage, const STypeVM& stType) = nullptr;
+  int32_t (*pfnLitSauve)(CTamponValeurs& tampon, void* pStockage, const STypeVM& stType) = nullptr;
+  int32_t (*pfnVisiteElements)(void* pObjet, IVisiteurElements& visiteur) = nullptr;
+  /// A new element of that key or, without one, at the end; null after a failure.
+  void* (*pfnAjouteElement)(void* pObjet, const CValeurDynamique* pclCle, const STypeVM*& pstType,
+                            CVM& vm) = nullptr;
 };
 
 void SetActionsType(uint16_t wCode, const SActionsType& stActions);
