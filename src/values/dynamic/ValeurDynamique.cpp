@@ -287,7 +287,7 @@ bool CValeurDynamique::bSauvable(uint8_t nType) {
 
 void CValeurDynamique::SetSauvee(uint16_t wCode, const void* pOctets, uint32_t nOctets) {
   CValeurDynamique nouvelle;
-  nouvelle.SetType(wCode);
+  nouvelle.SetType(wCode & (kMarques | 0xFF));
   if (nOctets && bSauvable(nouvelle.nType()) && nOctets >= nTailleMinimale(nouvelle))
     nouvelle->nEcritC(pOctets, nouvelle.nType() == zqTexteUnicode ? nOctets / 2 : nOctets);
   Echange(nouvelle);

@@ -133,7 +133,7 @@ bool bLitForme(CTamponValeurs& tampon, SForme& forme) {
 }
 
 uint64_t nElements(const CDescriptionDimensions& forme) {
-  uint64_t nElements = 1;
+  uint64_t nElements = forme.m_nNbDimensions ? 1 : 0;
   for (int32_t i = 0; i < forme.m_nNbDimensions; ++i) {
     nElements = std::min<uint64_t>(nElements * forme.m_anTailleDimension[i], UINT32_MAX);
   }
