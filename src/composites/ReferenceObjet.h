@@ -2,6 +2,9 @@
 
 #include <cstdint>
 
+class CQDCallback;
+class CXError;
+
 enum GenreReference : uint32_t {
   GR_AUCUNE = 0,
   GR_VALEUR = 1,
@@ -23,3 +26,9 @@ struct STReferenceObjet {
 static_assert(sizeof(STReferenceObjet) == 16);
 
 int32_t nLibereReference(STReferenceObjet& stReference);
+/// The target counts as empty and owns a reference of its own.
+void CopieReferenceObjet(const STReferenceObjet& source, STReferenceObjet& cible);
+/// The data-access context that an instance brings along for its methods; null: none. False: it belongs to
+/// another thread.
+[[nodiscard]] bool bGetDonneesInstance(const STReferenceObjet& stReference, CQDCallback** ppclDonnees,
+                                       CXError* pclErreur);

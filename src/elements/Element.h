@@ -55,7 +55,8 @@ enum GenreElement : int32_t {
   GE_MEMBRE_INDEXE_29,
 };
 
-CVM* pclVMDesServices(IServicesValeur* piServices);  // the machine whose interface it is; null for null
+CVM* pclVMDesServices(IServicesValeur* piServices);     // the machine whose interface it is; null for null
+void DetacheElement(CVarInterfaceExterne* piVariable);  // when its element goes; modules may keep it
 
 /// Anything that compiled code can read, write, convert, step, index or enumerate. The machine and the
 /// instructions know nothing else of it. Whoever holds a reference owns a part of it; made with one.
@@ -78,12 +79,18 @@ class CElement {
 
  protected:
   CElement() = default;
-  ~CElement() = default;
+  ~CElement() {
+    if (m_piVariable) DetacheElement(m_piVariable);
+  }
 
   int32_t m_nReferences = 1;
   CVarInterfaceExterne* m_piVariable = nullptr;  // as component modules see the element; made on first use
 };
 static_assert(sizeof(CElement) == 12);
+
+/// A copy of a container or an object into a holder, independent of the element.
+[[nodiscard]] bool bDupliqueVersDynamique(CElement& element, CValeurDynamique& porteur, CVM* pclVM,
+                                          CXError* pclErreur);
 
 /// Positions of the operations, which their order in the list must give.
 namespace PositionElement {

@@ -2,23 +2,26 @@
 
 #include <cstdint>
 #include <memory>
-#include <vector>
 
 #include "foundation/Operations.h"
 
 class CElement;
+class CModuleCode;
 class CVariable;
 class CVM;
+class CXPoolMemoire;
 struct STDescripteurVariable;
 struct STListeDescripteurs;
+struct STypeVM;
 struct SValeurVM;
 
 /// Variables by number and by name: the locals and parameters of a frame, the globals of a machine, a module
-/// or a collection. The objects and values of one call lie in one block, which the table owns; a slot can
-/// also hold the caller's own element, which it does not own.
+/// or a collection. Their values lie in one block, which the table owns. The variable objects of a frame are
+/// made when something wants an element; they hold no value any more once the table has released them. A slot
+/// can also hold the caller's own element.
 class CTableVariables {
  public:
-  enum Etat : uint32_t { kVide, kEnCours, kLiee, kAvecSupplements };
+  enum Etat : uint32_t { kVide, kEnCours, kLiee };
 
   virtual void Detruit(uint32_t nDrapeaux) { DetruitObjet(this, nDrapeaux); }  // 0
 
@@ -27,22 +30,23 @@ class CTableVariables {
   CTableVariables(const CTableVariables&) = delete;
   CTableVariables& operator=(const CTableVariables&) = delete;
 
-  /// One block for the variables and the bytes of their values. False: error 1063 on the machine.
-  [[nodiscard]] bool bAlloue(const STListeDescripteurs& stListe, CVM& vm);
-  /// Fills a slot: from the argument's cell, or with the initial value when there is none.
+  /// Makes the slots of a frame, with more behind them for arguments beyond the declared ones. False: error
+  /// 1063 on the machine.
+  [[nodiscard]] bool bAlloue(const STListeDescripteurs& stListe, CVM& vm, uint32_t nSupplements = 0);
+  /// The same for the globals that a module declares: they outlive its run, and other threads use them.
+  [[nodiscard]] bool bAlloueGlobales(CModuleCode& module, CVM& vm);
+  /// Fills a slot: from the argument's cell, or with the initial value when there is none. The cell may give
+  /// its content away.
   [[nodiscard]] bool bLieVariable(const STDescripteurVariable& stDescripteur, uint32_t nPlace,
                                   SValeurVM* pclArgument, CVM& vm, uint32_t nModeLiaison);
-  /// An argument beyond the declared ones.
-  [[nodiscard]] bool bAjouteVariableSupplementaire(const STDescripteurVariable& stDescripteur,
-                                                   SValeurVM* pclArgument, CVM& vm);
   /// All slots are filled.
-  void TermineLiaison() {
-    if (m_eEtat == kEnCours) m_eEtat = kLiee;
-  }
+  void TermineLiaison() { m_eEtat = kLiee; }
   /// A local that gets its type with its first value.
   [[nodiscard]] bool bAffecteLocale(uint32_t nPlace, SValeurVM& valeur, CVM& vm);
   /// The same variables in a second table, for handler code that runs in a frame of its own.
   [[nodiscard]] bool bCopieDisposition(const CTableVariables& source, CVM& vm);
+  /// The instances of classes go while their frame still stands: their destructors are code of the program.
+  void LibereInstances(CVM& vm);
   /// Releases every variable that the table owns; it can be laid out anew.
   void LibereLocales(CVM* pclVM);
 
@@ -52,33 +56,54 @@ class CTableVariables {
 
   uint32_t nNombre() const { return m_nLocales; }
   Etat eEtat() const { return m_eEtat; }
-  CElement* pclLocale(uint32_t nPlace) const { return m_ppclVariables[nPlace]; }  // null: not bound
+  /// Null: not bound.
+  CElement* pclLocale(uint32_t nPlace) const {
+    const SPlace& stPlace = m_tabPlaces[nPlace];
+    return stPlace.pclElement || !stPlace.pStockage ? stPlace.pclElement : pclFaitVariable(nPlace);
+  }
+  /// Another element stands for a local, as in loops; answers the one before. No reference changes hands.
+  CElement* pclRemplaceLocale(uint32_t nPlace, CElement* pclElement);
   /// The value of a local, for the instructions that know its type from the compiler.
   template <class T>
   T& Locale(uint32_t nPlace) const {
-    return *static_cast<T*>(m_ppStockages[nPlace]);
+    return *static_cast<T*>(m_tabPlaces[nPlace].pStockage);
   }
   /// The type whose cells can be copied to and from that place as they are; 0: only the element knows how.
-  uint16_t wTypeDirect(uint32_t nPlace) const { return m_pwTypesDirects[nPlace]; }
+  uint16_t wTypeDirect(uint32_t nPlace) const { return m_tabPlaces[nPlace].nTypeDirect; }
+  /// Whether the local is a plain value that never needs to be initialised again.
+  bool bPrete(uint32_t nPlace) const { return m_tabPlaces[nPlace].bPrete; }
 
- protected:
-  void* pAlloueDonnees(uint32_t nOctets);  // null when the block has none left
-
+ private:
+  struct SPlace {
+    CElement* pclElement;
+    void* pStockage;
+    uint8_t nTypeDirect;
+    bool bPropre;   // the element is a variable of this table
+    bool bPrete;    // a plain value, initialised
+    bool bContenu;  // the value owns something, which the table releases while there is no element
+  };
   struct IndexNoms;
-  struct BlocSupplementaire;
 
+  static constexpr uint32_t kTailleSupplement = 20;
+
+  bool bAlloueBloc(const STListeDescripteurs& stListe, CVM& vm, uint32_t nSupplements);
+  uint8_t* pDonnees() const { return reinterpret_cast<uint8_t*>(m_tabPlaces + m_nLocales); }
+  void* pAlloueDonnees(uint32_t nOctets);  // null when the block has none left
+  CElement* pclFaitVariable(uint32_t nPlace) const;
+  CVariable* pclNouvelleVariable(const STDescripteurVariable& stDescripteur, const STypeVM& stType,
+                                 SPlace& stPlace);
+  bool bLieValeur(const STDescripteurVariable& stDescripteur, SPlace& stPlace, SValeurVM& valeur, CVM& vm,
+                  bool bConversion);
+
+  SPlace* m_tabPlaces = nullptr;  // by slot; behind them in the same block lie the values
   uint32_t m_nLocales = 0;
-  CElement** m_ppclVariables = nullptr;  // by slot
-  void** m_ppStockages = nullptr;        // by slot: the value of each
-  uint16_t* m_pwTypesDirects = nullptr;  // by slot: of initialised booleans, integers and reals, else 0
-  const char** m_ppszNoms = nullptr;     // by slot
-  uint8_t* m_pDonnees = nullptr;         // values; those without a fixed place come from the tail
-  uint32_t m_nDonnees = 0;
-  uint32_t m_nDonneesPrises = 0;
-  CVariable* m_pclObjets = nullptr;  // the table's own variables, in the order of their making
-  uint32_t m_nObjets = 0;
   Etat m_eEtat = kVide;
-  uint16_t m_wCurseur = 0;
+  uint32_t m_nDonnees = 0;
+  uint32_t m_nDonneesPrises = 0;  // values without a fixed place come from the tail
+  const STListeDescripteurs* m_pstListe = nullptr;
+  CXPoolMemoire* m_pclPool = nullptr;     // the block is from there; null: from the heap
+  CModuleCode* m_pclModule = nullptr;     // that declares globals; one reference held
   std::unique_ptr<IndexNoms> m_pclIndex;  // from the folded name; made on request
-  std::vector<std::unique_ptr<BlocSupplementaire>> m_tabSupplements;
+  uint16_t m_wCurseur = 0;
+  bool m_bInstances = false;  // some locals hold instances
 };

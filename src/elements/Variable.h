@@ -1,15 +1,18 @@
 #pragma once
 
 #include "elements/Element.h"
+#include "elements/variables/Affectation.h"
 #include "interpreter/ContexteThread.h"
 #include "values/Valeur.h"
 
-class CExtremiteLiaison;
 class CXPorteurDescripteurs;
 class CXSerialBuffer;
 class IContexteProprietaire;
+class IExtremiteLiaison;
 struct STDescripteurVariable;
-struct VARIANT;
+namespace platform {
+struct Variant;
+}
 
 /// Through which the host's element factory reaches a variable: its second interface.
 class ISourceElement {
@@ -21,12 +24,12 @@ class ISourceElement {
   virtual void Source4() {}                            // 4
   virtual void Source5() {}                            // 5
   virtual int32_t bSource6() { return 1; }             // 6
-  virtual CExtremiteLiaison* piGetVue() = 0;           // 7: with a reference added
+  virtual IExtremiteLiaison* piGetVue() = 0;           // 7: with a reference added
   virtual void DetruitSource(uint32_t nDrapeaux) = 0;  // 8
 
  protected:
   ~ISourceElement() = default;
-  CExtremiteLiaison* m_piVue = nullptr;  // made on first use
+  IExtremiteLiaison* m_piVue = nullptr;  // made on first use
 };
 
 /// A variable as an object among the objects of component modules: its third interface. Of its 40 operations
@@ -58,16 +61,21 @@ class IObjetVariable {
 
 /// An element that can stand for a property of its own value.
 class CElementNumerote : public CElement {
- protected:
+ public:
   int32_t m_nPropriete = -1;  // -1: the value itself
+
+ protected:
+  ~CElementNumerote() = default;
 };
 
 enum DrapeauVariable : uint32_t {
   DV_INITIALISEE = 1,
   DV_STOCKAGE_EMPRUNTE = 2,  // never freed by the variable
   DV_OPTION_4 = 4,
-  DV_ARGUMENT = 8,  // a parameter that was passed
-  DV_LOCALE = 16,
+  DV_ARGUMENT = 8,  // a parameter that was passed; set when it is bound
+  /// A parameter that was not passed and got its default value: the property "Default". SetLocale sets it,
+  /// which only the store of that default calls (CTableVariables::bAffecteLocale).
+  DV_DEFAUT = 16,
 };
 
 /// The variable of the language: a named, typed place for a value. The storage belongs to who made the
@@ -78,23 +86,94 @@ class CVariable : public CElementNumerote,
                   public CDansPool<POOL_VARIABLE> {
  public:
   explicit CVariable(IContexteProprietaire* piProprietaire = nullptr) : m_piProprietaire(piProprietaire) {}
-  CVariable(void* pStockage, const STypeVM& stType, IContexteProprietaire* piProprietaire,
-            CXPorteurDescripteurs* pclAttributs);
+  CVariable(void* pStockage, const STypeVM& stType, IContexteProprietaire* piProprietaire = nullptr,
+            CXPorteurDescripteurs* pclAttributs = nullptr);
   ~CVariable();
 
-  // CElement
+  // What it is
   int32_t eGetGenreElement() override { return GE_VARIABLE; }
   uint16_t wGetTypeValeur() override;
   STypeVM* pGetDescriptionType() override { return &m_stType; }
+  uint16_t GetDescriptionType(STypeVM* pstType) override;
+  void GetNomType(CXSz* pszNom, CVM* pclVM, CXError* pclErreur) override;
+  void AjouteDescriptionType(CXSz* pszTexte) override;
+  uint32_t nGetTailleValeur() override;
+  int32_t nGetFamillePropriete() override;
+  int32_t bSetNumeroPropriete(int32_t nPropriete, CXError* pclErreur) override;
+  void ResetNumeroPropriete() override { m_nPropriete = -1; }
+  int32_t bNumeroProprieteDefini() override { return m_nPropriete != -1; }
+  const char* pszGetNom() override { return m_pszNom; }
+  void AjouteNomComplet(CXSz* pszNom) override;
+  uint32_t nGetIdentiteProprietaire() override;
+  uint32_t nGetInfoProprietaire() override;
+  CVM* pclGetVM() override;
+  int32_t bOption4() override { return (m_nDrapeaux & DV_OPTION_4) != 0; }
+  void SetLocale() override { m_nDrapeaux |= DV_DEFAUT; }
+  int32_t bEstLocale() override { return (m_nDrapeaux & DV_DEFAUT) != 0; }
+  CElement* pclClone() override;  // another variable over the same storage
+  void Detruit(uint32_t nDrapeaux) override;
+
+  // What it holds
   void* pGetStockage() override { return m_pStockage; }
   void* pGetStockageAux() override { return m_pStockage; }
-  const char* pszGetNom() override { return m_pszNom; }
-  CElement* pclClone() override;  // another variable over the same storage
-  int32_t bOption4() override { return (m_nDrapeaux & DV_OPTION_4) != 0; }
   int32_t bAStockage() override { return m_pStockage != nullptr; }
-  void SetLocale() override { m_nDrapeaux |= DV_LOCALE; }
-  int32_t bEstLocale() override { return (m_nDrapeaux & DV_LOCALE) != 0; }
-  void Detruit(uint32_t nDrapeaux) override;
+  CTableau* pclGetTableau() override;
+  CTableauAssociatif* pclGetTableauAssociatif() override;
+  CConteneur* pclGetConteneur() override;
+  void* pclGetAutomation() override;
+  void* pclGetObjet() override;
+  int32_t bGetNomClasseValeur(SValeurVM* pclValeur, CXError* pclErreur) override;
+  int32_t bLibereObjet(CVM* pclVM) override;
+  void* piGetInterface(CVM* pclVM, CXError* pclErreur) override;
+  int32_t nAppelleFacade(uint32_t nMot) override;
+  int32_t bEstVide(int32_t* pbVide, CVM* pclVM, CXError* pclErreur) override;
+  int32_t bSetOctets(const void* pOctets, uint32_t nOctets, CXError* pclErreur) override;
+  int32_t bGetOctets(const void** ppOctets, uint32_t* pnOctets, CXError* pclErreur) override;
+  int32_t bSetOctetsBis(const void* pOctets, uint32_t nOctets, CXError* pclErreur) override;
+  int32_t bGetOctetsBis(const void** ppOctets, uint32_t* pnOctets, CXError* pclErreur) override;
+  void AjouteTexteAffichage(STTexteAffichage* pstTexte, CVM* pclVM, CXError* pclErreur) override;
+
+  // Reading and writing
+  int32_t bGetValeur(SValeurVM* pclValeur, CVM* pclVM, CXError* pclErreur) override;
+  int32_t bSetValeur(const SValeurVM* pclValeur, CVM* pclVM, CXError* pclErreur, uint32_t nOption) override;
+  int32_t bSetValeurCopie(SValeurVM* pclValeur, CVM* pclVM, CXError* pclErreur) override;
+  int32_t bSetValeurReference(SValeurVM* pclValeur, CVM* pclVM, CXError* pclErreur) override;
+  int32_t bSetValeurDyn(CValeurDynamique* pclValeur, CVM* pclVM, CXError* pclErreur) override;
+  int32_t bSetValeurDyn0(CValeurDynamique* pclValeur, STDesignationCellule* pstCellule,
+                         CXError* pclErreur) override;
+  int32_t bGetValeurDyn0(CValeurDynamique* pclValeur, STDesignationCellule* pstCellule,
+                         CXError* pclErreur) override;
+  int32_t bGetReel(double* prValeur, STDesignationCellule* pstCellule, CXError* pclErreur) override;
+  int32_t bGetChaine(CXChaine* pclValeur, STDesignationCellule* pstCellule, CXError* pclErreur) override;
+  int32_t bGetChaineT28(CXChaine* pclValeur, CVM* pclVM, CXError* pclErreur) override;
+
+  // Changing in place. Integers wrap.
+  int32_t bIncremente(CVM* pclVM, CXError* pclErreur) override;
+  int32_t bDecremente(CVM* pclVM, CXError* pclErreur) override;
+  int32_t bAjoute(const SValeurVM* pclOperande, CVM* pclVM, CXError* pclErreur) override;
+  int32_t bSoustrait(const SValeurVM* pclOperande, CVM* pclVM, CXError* pclErreur) override;
+  void bAjouteEntier(int32_t nEntier);  // types that are no numbers stay as they are
+
+  // Parts
+  CElement* pclGetSousElementIndice(stIndicesTableau* pstIndices, CVM* pclVM, CXError* pclErreur) override;
+  CElement* pclGetMembre(const char* pszNom, CVM* pclVM, CXError* pclErreur) override;
+  CElement* pclGetProprieteValeur(STDesignationPropriete* pstPropriete, CVM* pclVM,
+                                  CXError* pclErreur) override;
+  int32_t bSetValeurIndice(const SValeurVM* pclValeur, stIndicesTableau* pstIndices, CVM* pclVM,
+                           CXError* pclErreur) override;
+  int32_t bGetValeurIndice(SValeurVM* pclValeur, stIndicesTableau* pstIndices, CVM* pclVM,
+                           CXError* pclErreur) override;
+  int32_t bCreeInstance(STReferenceObjet* pstObjet, CVM* pclVM, CXError* pclErreur) override;
+  int32_t bCreeInstanceIndice(STReferenceObjet* pstObjet, stIndicesTableau* pstIndices, CVM* pclVM,
+                              CXError* pclErreur) override;
+  int32_t bAppliqueOperation(CCallbackConteneur* pclOperation) override;
+  int32_t pGetAdresse(void** ppAdresse, uint32_t nMot) override;
+  CAccesseur* pclCreeAccesseur(void* pstChemin, uint32_t nMot1, uint32_t nMot2) override;
+
+  int32_t bSauveBuffer(void* piOctets, void* pSerialiseur, CVM* pclVM, CXError* pclErreur,
+                       int32_t* pnForme) override;
+  int32_t bChargeBuffer(void* piOctets, void* pSerialiseur, CVM* pclVM, CXError* pclErreur,
+                        int32_t* pnForme) override;
 
   // What variables have beyond other elements.
   virtual int32_t nGetGenreSauvegarde() { return 2; }     // 87
@@ -104,8 +183,8 @@ class CVariable : public CElementNumerote,
   // ISourceElement and IObjetVariable
   void SourceAddRef() override { AddRef(); }
   void SourceRelease() override { Release(); }
-  void* piGetCollection() override;
-  CExtremiteLiaison* piGetVue() override;
+  void* piGetCollection() override { return piGetInterface(nullptr, nullptr); }
+  IExtremiteLiaison* piGetVue() override;
   void DetruitSource(uint32_t nDrapeaux) override { Detruit(nDrapeaux); }
   void ObjetAddRef() override { AddRef(); }
   void ObjetRelease() override { Release(); }
@@ -117,20 +196,34 @@ class CVariable : public CElementNumerote,
 
   const char* m_pszNom = "";  // belongs to the code or to the maker
   STypeVM m_stType;
-  void* m_pStockage = nullptr;                      // the value as its type lays it out
+  void* m_pStockage = nullptr;                      // the value as its type lays it out, at any address
   uint32_t m_nLiaison = 0;                          // how a call bound it: 1, 2 or 3
   CXPorteurDescripteurs* m_pclAttributs = nullptr;  // of the declaration
   uint32_t m_nDrapeaux = 0;                         // DrapeauVariable
   IContexteProprietaire* m_piProprietaire;
-  VARIANT* m_pstVariant = nullptr;          // of an automation value
-  SValeurVM* m_pclCelluleRetour = nullptr;  // gets the last value when the variable is released
+  platform::Variant* m_pstVariant = nullptr;  // of an automation value; from malloc
+  SValeurVM* m_pclCelluleRetour = nullptr;    // gets the last value when the variable is released
   const STDescripteurVariable* m_pstDescripteur = nullptr;
+
+ protected:
+  template <class T>
+  CElement* pclCreeAlias();
+  void* pHandle() const;  // of the object that the storage holds
+  int32_t __bGetPropriete(SValeurVM& valeur, CVM* pclVM, CXError* pclErreur);
+  int32_t __bSetPropriete(const SValeurVM& valeur, CVM* pclVM, CXError* pclErreur);
+
+ private:
+  int32_t bAffecte(const SValeurVM& valeur, GenreAffectation eGenre, CVM* pclVM, CXError* pclErreur);
+  CElement* pclPartie(STDesignationCellule* pstCellule, CXError* pclErreur);
+  int32_t bFaitPas(int32_t nPas, CVM* pclVM, CXError* pclErreur);
 };
 static_assert(sizeof(CVariable) == 76);
 
 /// Makes an initialised value of the variable's type where there is none yet: 1. A variable that has its
-/// value answers 2, or is reset to the initial one.
-int32_t bInitialiseVariable(CVariable& variable, CVM& vm, uint32_t nArgument, bool bRAZ);
+/// value answers 2, or is reset to the initial one. 0: the error is on the machine.
+int32_t bInitialiseVariable(CVariable& variable, CVM& vm, bool bConstruit, bool bRAZ);
+/// Back to the initial value. bObjets: native objects too, instead of giving them back.
+[[nodiscard]] bool bVariableRAZ(CVariable& variable, CVM& vm, CXError* pclErreur, bool bObjets);
 /// The class that fits the type, over storage of the caller; null when memory is short.
 CVariable* pclCreeVariable(const STypeVM& stType, CXPorteurDescripteurs* pclAttributs,
                            IContexteProprietaire* piProprietaire, void* pStockage);

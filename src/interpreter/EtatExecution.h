@@ -89,6 +89,8 @@ struct SOptionsAppel {
   VARIANT* pstResultat = nullptr;
 };
 
+constexpr uint32_t kAccepteVide = 2;  // bit of a machine's call flags: a procedure may give no result
+
 enum DrapeauAppel : uint32_t {
   kAppelResultat = 0x2,
   kAppelGardeErreur = 0x4,  // the caller processes what the called code leaves

@@ -1,10 +1,15 @@
 #include "foundation/Partage.h"
 #include "instructions/Instruction.h"
+#include "interpreter/ContexteThreadExec.h"
+#include "interpreter/Diagnostics.h"
+#include "interpreter/Traitement.h"
 #include "interpreter/VM.h"
 
 namespace {
 
 constexpr int32_t kProfondeurMaximale = 600;
+constexpr uint8_t kPointArret = 76;
+constexpr uint16_t kSansLigne = 0xFFFF;
 
 /// Takes the place of every opcode while the run loop wants to see each instruction.
 [[gnu::regparm(2)]] Position Retour(CVM&, Position p) {
@@ -15,6 +20,13 @@ constinit const TableInstructions gtabRetour = [] {
   for (auto& pfn : tab) pfn = Retour;
   return tab;
 }();
+
+/// Step over: the frame has reached another line.
+bool bArretLigneSuivante(CContexteExecution& contexte) {
+  if (!contexte.m_bArretLigneSuivante) return false;
+  const uint16_t wLigne = contexte.nGetLigneCourante(false);
+  return wLigne > 0 && wLigne != kSansLigne && wLigne != contexte.m_wLigneDepart;
+}
 
 }  // namespace
 
@@ -28,57 +40,137 @@ void CVM::PosteDemande(uint32_t nDemandes) {
   m_ptabSuite = &gtabRetour;
 }
 
-bool CVM::bTraiteDemandes() {
-  if (m_nDemandes.load(std::memory_order_relaxed)) {
-    const uint32_t nDemandes = m_nDemandes.exchange(0);
-    if (nDemandes & kDemandeEtat) EleveEtatExecution(m_nEtatDemande);
+void CVM::DemandeEtat(int32_t nEtat) {
+  if (!m_pclThread || m_pclThread->bThreadCourant()) return SetEtatExecution(nEtat);
+  int32_t nDemande = m_nEtatDemande;
+  while (nEtat > nDemande && !m_nEtatDemande.compare_exchange_weak(nDemande, nEtat)) {
+  }
+  PosteDemande(kDemandeEtat);
+}
+
+void CVM::PrendDemandes() {
+  if (!m_nDemandes.load(std::memory_order_relaxed)) return;
+  const uint32_t nDemandes = m_nDemandes.exchange(0);
+  if (nDemandes & kDemandeEtat) EleveEtatExecution(m_nEtatDemande.exchange(0));
+  if (nDemandes & kDemandeThread && platform::check() == platform::Order::kEnd) EleveEtatExecution(kArret);
+}
+
+/// Between two stretches of instructions: whether the frame goes on.
+bool CVM::bContinue(CContexteExecution& contexte) {
+  PrendDemandes();
+  if ((m_nEtat == kVersAutreVM || m_nEtat == kArret) && contexte.m_bRepriseApresArret) {
+    SetEtatExecution(kMarche);
   }
   return bMarche();
 }
 
-void CVM::__Execute(void* pclArgument1, void* pclArgument2, void*) {
+bool CVM::bPeutExecuter(const SValeurVM* pEntree) {
+  const platform::Order eOrdre = platform::check();
+  if (eOrdre == platform::Order::kEnd) {
+    SetEtatExecution(kArret);
+    return false;
+  }
+  const bool bTropProfond = m_nProfondeur > kProfondeurMaximale || eOrdre == platform::Order::kStackExhausted;
+  if (!bTropProfond && (pEntree < m_pLimite || __nAgranditPile(1) == 0)) [[likely]]
+    return true;
+  m_clErreur.SetErreur(1058);
+  m_clErreur.AjouteInfoDev("%1, %2!d!", "vm", 978);
+  if (bTropProfond) m_clErreur.AjouteInfoDevTexte("LIMITE_NB_MAX_APPEL_PROCEDURE");
+  static_cast<void>(__bTraiteErreur(m_clErreur));
+  return false;
+}
+
+void CVM::__Execute(void* pclArgument1, void* pclArgument2, void* pCrochet) {
   CContexteExecution& contexte = Contexte();
   bool bVerrou = false;
   if (gbMultithread && !bAttendVerrouCode(*this, contexte.Module(), bVerrou)) {
     static_cast<void>(__bTraiteErreur(m_clErreur));
     return;
   }
+  void* const pSuivi = gpiDiagnostics ? gpiDiagnostics->__NotifieDebutExecution(*this, pCrochet) : nullptr;
   m_stEtat.pclArgument1 = pclArgument1;
   m_stEtat.pclArgument2 = pclArgument2;
+  if (pclArgument1) contexte.m_pclObjetExecution = pclArgument1;
   SValeurVM* const pEntree = pSommet();
-  const TableInstructions* const ptabSuite = m_ptabSuite.load(std::memory_order_relaxed);
+  const uint32_t nAccepteVide = m_nDrapeauxAppel & kAccepteVide;
+  m_nDrapeauxAppel &= ~kAccepteVide;
 
-  const bool bTropProfond = m_nProfondeur > kProfondeurMaximale;
-  if (bTropProfond || (pEntree >= m_pLimite && __nAgranditPile(1))) {
-    m_clErreur.SetErreur(1058);
-    m_clErreur.AjouteInfoDev("%1, %2!d!", "vm", 978);
-    if (bTropProfond) m_clErreur.AjouteInfoDevTexte("LIMITE_NB_MAX_APPEL_PROCEDURE");
-    static_cast<void>(__bTraiteErreur(m_clErreur));
-    if (bVerrou) LibereVerrou(contexte.Module().m_stVerrou);
-    return;
+  if (bPeutExecuter(pEntree)) {
+    ++m_nProfondeur;
+    ExecuteInstructions(contexte);
+    --m_nProfondeur;
+    --contexte.m_pPosition;
   }
-  ++m_nProfondeur;
 
+  if (m_nEtat == kFinContexte) SetEtatExecution(kMarche);
+  if (contexte.m_pstTraitementsException) TermineRetour(*contexte.m_pstTraitementsException);
+  m_nDrapeauxAppel |= nAccepteVide;
+  if (contexte.bBouclesOuvertes()) TermineParcoursContexte();
+  contexte.LibereInstances(*this);
+  while (pSommet() > pEntree) Depile();
+  if (pSuivi) gpiDiagnostics->__NotifieFinExecution(*this, pSuivi);
+  if (bVerrou) LibereVerrou(contexte.Module().m_stVerrou);
+}
+
+/// A frame that an exception has made return is where the thread was to go.
+void CVM::TermineRetour(const STDescripteurTraitement& stTraitement) {
+  constexpr uint32_t kRetour = kEpDansLeContexte | 0x10;
+  if (!m_pclThread || (stTraitement.nGenre & kRetour) != kRetour) return;
+  SFicheArret& stArret = m_pclThread->m_stArret;
+  if (stArret.nEtat != SFicheArret::kVersTraitement) return;
+  stArret.nEtat = SFicheArret::kAucun;
+  stArret.pclVM = nullptr;
+}
+
+void CVM::ExecuteInstructions(CContexteExecution& contexte) {
   m_stEtat.nVersionCode = contexte.Module().nVersion();
-  m_stEtat.ptabInstructions = m_stEtat.nVersionCode > 102 ? &gtabInstructionsV8 : &gtabInstructionsV7;
+  const TableInstructions& tab = m_stEtat.nVersionCode > 102 ? gtabInstructionsV8 : gtabInstructionsV7;
+  m_stEtat.ptabInstructions = &tab;
+  const TableInstructions* const ptabSuite = m_ptabSuite.load(std::memory_order_relaxed);
+  const SPoint stPoint = stGetPoint();
   do {
     try {
-      const TableInstructions& tab = *m_stEtat.ptabInstructions;
+      IDialogueDBG* const piDialogue = gpiDiagnostics ? gpiDiagnostics->pclGetDialogueDBG(*this) : nullptr;
+      if (piDialogue) [[unlikely]] {
+        ExecuteAvecDebogueur(contexte, *piDialogue);
+        continue;
+      }
+      contexte.m_nNiveauDebug = 0;
       if (m_ptabSuite.load(std::memory_order_relaxed) != &tab) m_ptabSuite = &tab;
       Position p = contexte.m_pPosition;
       while (bMarche() && !m_nDemandes.load(std::memory_order_relaxed)) p = tab[*p](*this, p + 1);
       contexte.m_pPosition = p;
-    } catch (CXError& erreur) {
-      m_clErreur.Copie(erreur);
+    } catch (...) {
+      PrendErreurLevee(stPoint);
       static_cast<void>(__bTraiteErreur(m_clErreur));
     }
-  } while (bTraiteDemandes());
-
-  --contexte.m_pPosition;
-  if (m_nEtat == kFinContexte) SetEtatExecution(kMarche);
-  if (contexte.bBouclesOuvertes()) TermineParcoursContexte();
-  while (pSommet() > pEntree) Depile();
+  } while (bContinue(contexte));
   if (m_ptabSuite.load(std::memory_order_relaxed) != ptabSuite) m_ptabSuite = ptabSuite;
-  --m_nProfondeur;
-  if (bVerrou) LibereVerrou(contexte.Module().m_stVerrou);
+}
+
+/// Every instruction comes back here, where the debugger may hold the thread.
+void CVM::ExecuteAvecDebogueur(CContexteExecution& contexte, IDialogueDBG& dialogue) {
+  const TableInstructions& tab = *m_stEtat.ptabInstructions;
+  m_ptabSuite = &gtabRetour;
+  contexte.m_nNiveauDebug = 1;
+  if (bArretLigneSuivante(contexte) || dialogue.bArretEntree(m_pclThread)) __DemandeDebogueur(0);
+  m_bControlePas = true;
+  while (bMarche() && !m_nDemandes.load(std::memory_order_relaxed)) {
+    if (dialogue.bEspionsActifs() && !dialogue.bVerifieEspions(*this)) __AfficheErreurExecution(m_clErreur);
+    if (m_bControlePas && *contexte.m_pPosition != kPointArret &&
+        (bArretLigneSuivante(contexte) || dialogue.bArretInstruction(m_pclThread))) {
+      __DemandeDebogueur(0);
+    }
+    m_bControlePas = true;
+    const Position p = contexte.m_pPosition;
+    contexte.m_pPosition = tab[*p](*this, p + 1);
+  }
+  if (!bMarche() && contexte.m_bArretSortie) dialogue.DemandeArretGeneral();
+}
+
+void CVM::__DemandeDebogueur(uint32_t nRaison) {
+  IDialogueDBG* const piDialogue = gpiDiagnostics ? gpiDiagnostics->pclGetDialogueDBG(*this) : nullptr;
+  if (piDialogue && !piDialogue->nTraiteArret(m_pclThread, nRaison, -1, 1)) {
+    __AfficheErreurExecution(piDialogue->Erreur());
+  }
 }

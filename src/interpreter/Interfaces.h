@@ -15,6 +15,7 @@ class CXObjetEnregistre;
 class CXSz;
 class IObjetNatif;
 class ITextePosition;
+struct STCacheRecent;
 struct STDemandeChargement;
 struct STDesignationProcedure;
 struct STLienExecution;
@@ -94,4 +95,24 @@ class IAppelModuleVM {
 
  protected:
   ~IAppelModuleVM() = default;
+};
+
+/// A component module's object that says for what object a handler was declared.
+class IFournisseurTraitements {
+ public:
+  virtual void Reserve0() = 0;
+  virtual void Reserve1() = 0;
+  virtual void Reserve2() = 0;
+  virtual void Reserve3() = 0;
+  virtual void Reserve4() = 0;
+  virtual void Reserve5() = 0;
+  virtual void Reserve6() = 0;
+  virtual void SignaleCode2() = 0;  // 7: code 2 of an object has run
+  virtual void Reserve8() = 0;
+  virtual void Reserve9() = 0;
+  virtual void Reserve10() = 0;
+  virtual STCacheRecent* pstEchangeRecherches(STCacheRecent* pstRecherches) = 0;  // 11: the former one
+
+ protected:
+  ~IFournisseurTraitements() = default;
 };

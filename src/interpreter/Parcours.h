@@ -75,3 +75,6 @@ struct stParcours {
   uint32_t nReserve;
 };
 static_assert(sizeof(stParcours) == 104);
+
+/// Ends a walk over a data file: the end that the program asks for keeps the data-access context as it is.
+void TermineParcoursFichier(CVM& vm, stParcours& parcours, bool bGardeContexte);

@@ -52,6 +52,14 @@ int32_t CVM::__nReserveCellules(uint32_t nCellules) {
   return 1;
 }
 
+void CVM::EmpileReference(CElement* pclElement) {
+  SValeurVM& cellule = *pSommet();
+  cellule.SetContenu(pclElement);
+  SetTypeScalaire(cellule, zqReferenceElement);
+  cellule.nLiberation = 1;
+  Empile();
+}
+
 void CVM::PileAtteinte() {
   if (m_pBase && __nAgranditPile(1) == 0) return;
   m_clErreur.SetErreur(1058);

@@ -7,10 +7,12 @@
 
 #include "composites/ReferenceObjet.h"
 #include "elements/TableVariables.h"
+#include "foundation/PoolMemoire.h"
 #include "foundation/containers/Liste.h"
 #include "foundation/errors/Error.h"
 #include "foundation/records/CacheRecent.h"
 #include "foundation/strings/Sz.h"
+#include "host/RappelsHote.h"
 #include "interpreter/EtatExecution.h"
 #include "interpreter/Interfaces.h"
 #include "interpreter/Parcours.h"
@@ -19,8 +21,11 @@
 class CContexteThreadExec;
 class CDescripteurCode;
 class CModuleCode;
+class CDumpVisitor;
+class IDialogueDBG;
 struct SCleCode;
 struct STBlocCode;
+struct STDescripteurTraitement;
 struct STRechercheProcedure;
 struct stInfoErreur;
 
@@ -100,11 +105,16 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   }
 
   // Running code.
+  /// Runs the current frame until it ends or the machine stops.
   void __Execute(void* pclArgument1, void* pclArgument2, void* pCrochet);
   void SetEtatExecution(int32_t nEtat);
   bool bMarche() const { return m_nEtat < kFinContexte; }
   void __DemandeReprise() { PosteDemande(kDemandeReprise); }
-  void PosteDemande(uint32_t nDemandes);       // from any thread
+  void __DemandeDebogueur(uint32_t nRaison);  // 0: before an instruction, 1: after one
+  // From any thread.
+  void PosteDemande(uint32_t nDemandes);
+  void DemandeEtat(int32_t nEtat);  // at once on the machine's own thread; otherwise only upwards
+  void FixeEtatVMFilles(int32_t nEtat, const CContexteThreadExec* pclThread);  // null: on every thread
   bool bTermineParcours(bool bGardeContexte);  // whether enclosing loops remain
   void TermineParcoursContexte();
 
@@ -114,12 +124,19 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   void __AjouteDetailExecution(GenreExecution eGenre, void* pDetail);
   void __SauveEtat();
   void __RestaureEtat();
+  void __TraiteToucheEnAttente();
+  [[nodiscard]] bool __bReferenceInstance(CInstanceClasse* pclInstance, STReferenceObjet& stObjet);
+  CQDCallback* pclPrendDonnees(void* pclContexteBase, void* pclObjet, void* pclArgument1);  // null: none
+  void RendDonnees(CQDCallback* pclDonnees);
   [[nodiscard]] bool __bEntreContexte(const STReferenceObjet* pstObjet, CContexteExecution& contexte,
                                       uint32_t nArguments, bool bLiaisonReference, bool bListeVariable);
   void __SortContexte();
   [[nodiscard]] bool __bExecuteContexte(uint32_t nArguments, const STReferenceObjet* pstObjet,
                                         CContexteExecution& contexte, void* pclArgument1, void* pclArgument2,
                                         bool bLiaisonReference, bool bListeVariable, SValeurVM* pclResultat);
+  [[nodiscard]] bool __bExecuteTraitementDeclare(CContexteExecution& contexte,
+                                                 const STReferenceObjet* pstObjet, void* pclArgument1,
+                                                 void* pclArgument2, SValeurVM* pclResultat);
   [[nodiscard]] bool __bExecuteFrameEnAttente();
   [[nodiscard]] bool __bExecuteFrameErreurEnAttente();
   int32_t __nExecuteCode(const SOptionsAppel& stOptions, const SCleCode& stCle, CInstanceClasse* pclInstance,
@@ -131,15 +148,22 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   // when one was wanted and the answer is not kAppelErreur, and nothing otherwise.
   int32_t nAppelleProcedure(const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nArguments,
                             bool bResultat, uint32_t nDrapeaux);
+  int32_t __nExecuteProcedure(const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nArguments,
+                              bool bResultat, uint32_t nDrapeaux);
   [[nodiscard]] bool bAppelleProcedureParNom(const char* pszNom, uint32_t nArguments, bool bResultat,
                                              uint32_t nDrapeaux);
   [[nodiscard]] bool nAppelleConstructeur(const STReferenceObjet& stObjet, int32_t nNiveau,
                                           uint32_t nArguments);
   [[nodiscard]] bool bExecuteAppelsDifferes(uint32_t nNiveau);
+  void ReprendAppelsDifferes(CContexteExecution& contexte);  // a frame leaves its own to the machine
   void RangeValeurRetour();  // the top cell becomes the result of the running procedure
   [[nodiscard]] bool bTermineResultatProcedure();
   [[nodiscard]] bool bChercheProcedure(STRechercheProcedure& stRecherche, CXError* pclErreur);
   STBlocCode* pclChercheBlocCodeContexte(const SCleCode& stCle);
+  CContexteVM* pclContexteProjet() const;  // null: a machine without code of its own
+
+  /// The machine, its frames and its children.
+  void Visite(CDumpVisitor& visiteur);
 
   // Errors. After a failure a handler has filled m_clErreur and asks whether to go on as if it had succeeded.
   // When not, it touches neither position nor stack any more: an error handler may have moved this very
@@ -224,12 +248,13 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   bool m_bLiaisonReference = true;  // 0: code elements get copies for parameters by reference
   std::recursive_mutex m_clVerrou;  // held by every entry from outside
 
+  CXPoolMemoire m_clPoolLocales;  // the values of the frames' variables
   STCacheRecent m_stRecherches;
   CTableVariables m_clVariables;
   CTableVariables* m_pclVariables = &m_clVariables;  // in use: another machine's while its call runs here
   IAppelModuleVM* m_piAppel = this;                  // first of the chain of hooks
-  void* m_tabReferencesModules[8] = {};
-  void* m_tabBlocsClasse[3] = {};  // globals of the class that runs
+  IObjetCompte* m_tabReferencesModules[8] = {};      // objects that component modules keep here
+  void* m_tabBlocsClasse[3] = {};                    // globals of the class that runs
 
   // The object whose code the machine runs.
   void* m_pclObjetLie = nullptr;
@@ -239,18 +264,17 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   CQDCallback* m_pclContexteDonneesLie = nullptr;
   uint32_t m_nDrapeauxLiaison = 0;
   uint32_t m_tabMotsDescripteur[2] = {};
-  void* m_pclFournisseurTraitements = nullptr;  // gives declared handlers their context objects
+  IFournisseurTraitements* m_piFournisseurTraitements = nullptr;
   void* m_pclLienExterne = nullptr;
   void* m_pclControleHeberge = nullptr;
   uint32_t m_nControleHeberge = 0;
-  struct SRappelTouche {
-    void* pstFiche = nullptr;
-    void* pfnRappel = nullptr;
-    void* pUtilisateur = nullptr;
-  };
-  SRappelTouche m_stRappelTouche;
+
+  // Call-backs of a program that embeds the engine.
+  platform::Ref<CXListeNommee> m_pclRappels;  // for this machine and those of its elements
+  SRappel m_stRappel;                         // the one in use
+  SRappel m_stRappelCompatible;
   void* m_pCrochetFenetre = nullptr;
-  uint32_t m_nDrapeauxCrochet = 0;
+  uint32_t m_nDrapeauxCrochet = 0;  // 1: the call-back comes from a tree, 2: told that the object is ready
   CXSz m_szTouche;
   bool m_bToucheEnAttente = false;
   CXSz m_szTexteMemorise;
@@ -276,8 +300,32 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   uint32_t nEcritProprieteObjet(CVM* pclVM, CMaillonParcours* pclAppel) override;
 
  private:
-  bool bTraiteDemandes();
+  /// How deep the machine is in entries.
+  struct SPoint {
+    const SExecution* pstExecution;
+    const SEtatContexte* pstSauve;
+  };
+  SPoint stGetPoint() const {
+    return {m_stEtat.pstExecution, m_stEtat.pstSauve};
+  }
+  void PrendErreurLevee(const SPoint& stPoint);
 
+  void RendVariableParcours();
+  void PrendDemandes();
+  bool bContinue(CContexteExecution& contexte);
+  void TermineRetour(const STDescripteurTraitement& stTraitement);
+  bool bPeutExecuter(const SValeurVM* pEntree);
+  void ExecuteInstructions(CContexteExecution& contexte);
+  void ExecuteAvecDebogueur(CContexteExecution& contexte, IDialogueDBG& dialogue);
+
+  int32_t nExecuteCle(const SOptionsAppel& stOptions, const SCleCode& stCle, CInstanceClasse* pclInstance,
+                      void* pclObjet, void* pclArgument1, void* pclArgument2, uint32_t nArguments);
+  uint32_t nExecuteNatif(CModuleCode& module, const uint8_t* pArguments);
+  bool bExecuteAttente(SAttente& stAttente, GenreExecution eGenre,
+                       bool (*pfnPositionne)(CContexteExecution&));
+  void PrendRappels();
+
+  SEtatContexte* m_pstEtatsLibres = nullptr;  // spare records for saved states
   int32_t m_nReferences = 0;
   uint32_t m_nMarqueValide = 0xFEDCBA98;
   CVM* m_pclSuivante = nullptr;  // in the list of all machines

@@ -11,6 +11,9 @@ class CXError;
 class CXPorteurDescripteurs;
 class IObjetReference;
 class IVisiteurElements;
+enum class ReponseAffectation;
+struct SAffectation;
+struct STDesignationCellule;
 struct SValeurVM;
 struct STReferenceObjet;
 struct STypeVM;
@@ -75,6 +78,18 @@ struct SActionsType {
   /// A new element of that key or, without one, at the end; null after a failure.
   void* (*pfnAjouteElement)(void* pObjet, const CValeurDynamique* pclCle, const STypeVM*& pstType,
                             CVM& vm) = nullptr;
+
+  // Variables of the type. Their storage is given; it may hold no object.
+
+  /// What assignments do (elements/variables/Affectation.h) beyond sharing the object of a value.
+  ReponseAffectation (*pfnAffecteValeur)(const SAffectation& affectation) = nullptr;
+  /// The program ends an object that others may still hold. False: the error is set.
+  bool (*pfnTermine)(void* pObjet, CVM* pclVM, CXError* pclErreur) = nullptr;
+  /// A cell of an array, a member of a structure or an object, as component modules name them.
+  CElement* (*pfnPartie)(void* pStockage, const STypeVM& stType, const STDesignationCellule& stCellule,
+                         CXError* pclErreur) = nullptr;
+  /// The elements of an array, the bytes of an object.
+  uint32_t (*pfnTaille)(const void* pStockage, const STypeVM& stType) = nullptr;
 };
 
 void SetActionsType(uint16_t wCode, const SActionsType& stActions);

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "foundation/serialisation/SerialBuffer.h"
+#include "project/code/ContexteExecution.h"
 #include "support/Programme.h"
 
 namespace {
@@ -30,7 +31,6 @@ Machine::Machine(Programme& programme) : m_programme(programme), m_thread("Test"
   pstLien->pclOrigine = &programme.contexte().m_origine;
   m_pclVM = new CVM({.pclThread = &m_thread, .pstLien = pstLien});
   m_pclVM->AddRef();
-  m_pclVM->m_nDrapeauxAppel |= 2;  // a procedure may return nothing
   Exige(m_pclVM->__bReservePile(), "no memory for a stack", m_pclVM->m_clErreur);
 }
 
@@ -42,31 +42,45 @@ Valeur Machine::appelle(const std::string& procedure, const std::vector<Valeur>&
   CVM& vm = *m_pclVM;
   m_thread.m_nThread = platform::thread_id();
   m_erreur.Vide();
-  const SValeurVM* const pBase = vm.pSommet();
-  *vm.pSommet() = {};
-  vm.Empile();
-  for (const Valeur& argument : arguments) {
-    argument.EcritDans(*vm.pSommet());
-    vm.Empile();
-  }
-  vm.EmpileScalaire(zqEntier_4, static_cast<int32_t>(arguments.size()));
+  CContexteExecution* pclContexte = nullptr;
+  const ReponseCode eCode = nCreeContexteExecution(&m_programme.bloc(procedure), &pclContexte, &m_erreur);
+  if (!pclContexte) return eCode == kCodeAbsent ? Valeur() : Erreur(m_erreur.m_nErreur);
 
-  const int32_t nReponse =
-      vm.nAppelleProcedure(nullptr, &m_programme.bloc(procedure), arguments.size(), true, kAppelSansCode);
-  Valeur resultat;
-  if (nReponse == kAppelErreur || vm.m_nEtat != kMarche) {
-    SFicheArret& stArret = m_thread.m_stArret;
-    m_erreur.Copie(stArret.clErreur.bErreur() ? stArret.clErreur : vm.m_clErreur);
-    resultat = Erreur(m_erreur.m_nErreur);
-    stArret.clErreur.Vide();
-    stArret.nEtat = SFicheArret::kAucun;
-    vm.m_clErreur.Vide();
-    vm.SetEtatExecution(kMarche);
-  } else if (vm.pSommet() > pBase) {
-    resultat = Valeur(vm.Cellule());
+  const SValeurVM* const pBase = vm.pSommet();
+  bool bFait =
+      !vm.__nReserveCellules(arguments.size() + 2) && vm.__EmpileExecution(kExecutionCode, pclContexte);
+  if (!bFait) {
+    pclContexte->Release();
+  } else {
+    SValeurVM& resultat = *vm.pSommet();
+    vm.EmpileScalaire(0, 0);
+    for (const Valeur& argument : arguments) {
+      argument.EcritDans(*vm.pSommet());
+      vm.Empile();
+    }
+    bFait = vm.__bExecuteContexte(arguments.size(), nullptr, *pclContexte, nullptr, nullptr, true, false,
+                                  &resultat);
+    if (bFait && vm.m_nEtat == kMarche) {
+      const Valeur valeur(resultat);
+      Termine(pBase);
+      return valeur;
+    }
   }
+  const SFicheArret& stArret = m_thread.m_stArret;
+  m_erreur.Copie(stArret.clErreur.bErreur() ? stArret.clErreur : vm.m_clErreur);
+  Termine(pBase);
+  return Erreur(m_erreur.m_nErreur);
+}
+
+/// Ready for the next call, whatever the last one left.
+void Machine::Termine(const SValeurVM* pBase) {
+  CVM& vm = *m_pclVM;
   while (vm.pSommet() > pBase) vm.Depile();
-  return resultat;
+  if (vm.m_stEtat.pstExecution) vm.__DepileExecution();
+  vm.m_clErreur.Vide();
+  vm.SetEtatExecution(kMarche);
+  m_thread.m_stArret.clErreur.Vide();
+  m_thread.m_stArret.nEtat = SFicheArret::kAucun;
 }
 
 ContexteEssai& Programme::contexte() {

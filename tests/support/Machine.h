@@ -37,6 +37,8 @@ class Machine {
   CContexteThreadExec& thread() { return m_thread; }
 
  private:
+  void Termine(const SValeurVM* pBase);
+
   Programme& m_programme;
   CContexteThreadExec m_thread;
   CVM* m_pclVM;

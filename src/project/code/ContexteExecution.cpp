@@ -26,7 +26,7 @@ CContexteExecution::~CContexteExecution() {
   for (CElement* const pclElement : m_tabReferencesExternes) {
     if (pclElement) pclElement->Release();
   }
-  if (m_eEtat != kVide) LibereLocales(m_pclVM);
+  LibereLocales(m_pclVM);
   m_pclModule->Release();
 }
 

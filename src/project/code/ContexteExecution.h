@@ -131,7 +131,8 @@ class CContexteExecution : public CTableVariables,
   uint8_t m_nNonPasseLu = 0;             // the next one that the code asks for
   uint32_t m_nModeLiaison = 1;           // 0: parameters by reference receive copies
   STReferenceObjet m_stObjet;            // the current object of a method
-  void* m_pclContexteDonnees = nullptr;  // data-access context to put back afterwards
+  bool m_bDonneesRemplacees = false;
+  CQDCallback* m_pclContexteDonnees = nullptr;  // data-access context to put back afterwards, when replaced
   void* m_pclObjetExecution = nullptr;   // for which an outside caller runs the code
 
   // Handlers of errors and exceptions; the newest comes first.

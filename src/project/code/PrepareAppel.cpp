@@ -37,7 +37,8 @@ bool CContexteExecution::bLieParametres() {
   CVM& vm = *m_pclVM;
   const uint32_t nMinimum = module.nParametresMinimum();
   SValeurVM* const pclPremier = m_pclArguments - m_nArguments;
-  if (!bAlloue(module.stLocales(), vm)) return false;
+  const uint32_t nDeclares = module.nParametresMaximum();
+  if (!bAlloue(module.stLocales(), vm, m_nArguments > nDeclares ? m_nArguments - nDeclares : 0)) return false;
 
   for (const STDescripteurVariable& st : module.stLocales()) {
     SValeurVM* pclArgument = nullptr;
@@ -54,12 +55,13 @@ bool CContexteExecution::bLieParametres() {
     if (pclArgument) vm.m_clErreur.SetMessage(1190, st.wParametre + 1);
     return false;
   }
-  for (uint32_t i = module.nParametresMaximum(); i < m_nArguments; ++i) {
+  for (uint32_t i = nDeclares; i < m_nArguments; ++i) {
     if (!pclPremier[i].stType.wCodeNu()) {
       vm.m_clErreur.SetErreur(1083, i + 1);
       return false;
     }
-    if (bAjouteVariableSupplementaire(stSupplement(), &pclPremier[i], vm)) continue;
+    const uint32_t nPlace = module.stLocales().nNombre + i - nDeclares;
+    if (bLieVariable(stSupplement(), nPlace, &pclPremier[i], vm, m_nModeLiaison)) continue;
     vm.m_clErreur.SetMessage(1190, i + 1);
     return false;
   }
@@ -75,7 +77,7 @@ bool CContexteExecution::bLieGlobales() {
     return false;
   }
   if (pclTable->eEtat() != kVide) return true;  // they outlive the code that declares them
-  if (!pclTable->bAlloue(stGlobales, *m_pclVM)) return false;
+  if (!pclTable->bAlloueGlobales(*m_pclModule, *m_pclVM)) return false;
   uint32_t nPlace = 0;
   for (const STDescripteurVariable& st : stGlobales) {
     if (!pclTable->bLieVariable(st, nPlace++, nullptr, *m_pclVM, m_nModeLiaison)) return false;

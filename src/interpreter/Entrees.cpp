@@ -1,0 +1,217 @@
+// How code is entered and left: kinds of execution, saved states, frames.
+
+#include "composites/ReferenceObjet.h"
+#include "interpreter/ContexteThreadExec.h"
+#include "interpreter/EntreeVM.h"
+#include "interpreter/Traitement.h"
+#include "interpreter/VM.h"
+#include "project/code/CacheCode.h"
+#include "project/code/ContexteExecution.h"
+
+namespace {
+
+constexpr uint32_t kGenresMaximum = 400;
+constexpr int kDetailsMaximum = 20;
+
+const char* pszNomContexte(void* pDetail) {
+  return static_cast<CContexteExecution*>(pDetail)->pszGetNomElement();
+}
+const char* pszNomModule(void* pDetail) {
+  return static_cast<CModuleCode*>(pDetail)->pszNomElement();
+}
+const char* pszNomBloc(void* pDetail) {
+  return pDetail ? static_cast<STBlocCode*>(pDetail)->szNomElement.psz() : "";
+}
+
+struct SDetail {
+  const char* pszTexte;
+  const char* (*pfnNom)(void*);  // null: the text says it all
+};
+constexpr SDetail gtabDetails[] = {
+    {"Execution LE", nullptr},
+    {"Fin Initialisation", nullptr},
+    {"Appel ZQ", nullptr},
+    {"Appel ZQ Requete", nullptr},
+    {"Execution code : %1", pszNomContexte},
+    {"Execution callback : %1", pszNomModule},
+    {"Execution traitement exception : %1", pszNomContexte},
+    {"Execution traitement erreur : %1", pszNomContexte},
+    {"Execution externe", nullptr},
+    {"Execution traitement : %1", pszNomBloc},
+    {"Execution procedure : %1", pszNomBloc},
+    {"Evaluation debogueur", nullptr},
+    {"Execution procedure stockee", nullptr},
+};
+static_assert(std::size(gtabDetails) == kExecutionStockee + 1);
+
+}  // namespace
+
+void CVM::__AjouteDetailExecution(GenreExecution eGenre, void* pDetail) {
+  if (eGenre >= std::size(gtabDetails)) {
+    m_clErreur.AjouteInfoDev("Contexte %1!d!", uint32_t{eGenre});
+  } else if (const SDetail& stDetail = gtabDetails[eGenre]; stDetail.pfnNom) {
+    m_clErreur.AjouteInfoDev(stDetail.pszTexte, stDetail.pfnNom(pDetail));
+  } else {
+    m_clErreur.AjouteInfoDevTexte(stDetail.pszTexte);
+  }
+}
+
+bool CVM::__EmpileExecution(GenreExecution eGenre, void* pDetail) {
+  if (m_nGenresEmpiles == kGenresMaximum) {
+    m_clErreur.SetErreur(1058);
+    m_clErreur.AjouteInfoDev("%1, %2!d!", "vm", 7526);
+    m_clErreur.AjouteInfoDevTexte("Problème d'empilement de messages Windows (prises/pertes de focus, ...)");
+    __AjouteDetailExecution(eGenre, pDetail);
+    const SExecution* pstExecution = m_stEtat.pstExecution;
+    for (int i = 0; i < kDetailsMaximum && pstExecution; ++i) {
+      __AjouteDetailExecution(GenreExecution(pstExecution->nGenre), pstExecution->pDetail);
+      pstExecution = pstExecution->stEtat.pstExecution;
+    }
+    return false;
+  }
+  auto* const pstExecution = new (std::nothrow) SExecution;
+  if (!pstExecution) {
+    m_clErreur.SetErreur(1063);
+    return false;
+  }
+  ++m_nGenresEmpiles;
+  if (m_pclThread) m_stEtat.pclVMPrecedente = std::exchange(m_pclThread->m_pclVM, this);
+  *pstExecution = {m_stEtat, eGenre, pDetail};
+  m_stEtat.pstExecution = pstExecution;
+  m_stEtat.nMotSauvegarde = 0;
+  return true;
+}
+
+void CVM::__DepileExecution() {
+  if (m_nEtat == kAbandon) SetEtatExecution(kMarche);
+  SExecution* const pstExecution = m_stEtat.pstExecution;
+  m_stEtat = pstExecution->stEtat;
+  if (m_pclThread) m_pclThread->m_pclVM = m_stEtat.pclVMPrecedente;
+  delete pstExecution;
+  --m_nGenresEmpiles;
+}
+
+void CVM::__SauveEtat() {
+  SEtatContexte* pstSauve = m_pstEtatsLibres;
+  if (pstSauve) {
+    m_pstEtatsLibres = pstSauve->pstSauve;
+  } else {
+    pstSauve = new SEtatContexte;
+  }
+  *pstSauve = m_stEtat;
+  m_stEtat.pstSauve = pstSauve;
+  m_stEtat.nMotSauvegarde = 0;
+}
+
+void CVM::__RestaureEtat() {
+  SEtatContexte* const pstSauve = m_stEtat.pstSauve;
+  static_cast<SEtatContexte&>(m_stEtat) = *pstSauve;
+  pstSauve->pstSauve = std::exchange(m_pstEtatsLibres, pstSauve);
+}
+
+bool CVM::__bEntreContexte(const STReferenceObjet* pstObjet, CContexteExecution& contexte,
+                           uint32_t nArguments, bool bLiaisonReference, bool bListeVariable) {
+  __SauveEtat();
+  m_stEtat.pclContexte = &contexte;
+  if (pstObjet && pstObjet->nGenre != GR_AUCUNE) {
+    CopieReferenceObjet(*pstObjet, contexte.m_stObjet);
+    CQDCallback* pclDonnees = nullptr;
+    if (!bGetDonneesInstance(contexte.m_stObjet, &pclDonnees, &m_clErreur)) return false;
+    if (pclDonnees) {
+      contexte.m_bDonneesRemplacees = true;
+      contexte.m_pclContexteDonnees = std::exchange(m_stEtat.pclContexteDonnees, pclDonnees);
+    }
+  }
+  m_nEtat = kMarche;
+  contexte.m_pclVM = this;
+  if (!bLiaisonReference) contexte.m_nModeLiaison = 0;
+  contexte.m_pclResultat = m_stEtat.pclResultat = nullptr;
+  if (!contexte.bPrepareAppel(nArguments, bListeVariable, (m_nDrapeauxLiaison & 2) != 0)) return false;
+  contexte.AlloueReferencesExternes();
+  return true;
+}
+
+void CVM::__SortContexte() {
+  CContexteExecution& contexte = Contexte();
+  if (contexte.m_bDonneesRemplacees) m_stEtat.pclContexteDonnees = contexte.m_pclContexteDonnees;
+  if (contexte.m_pclDifferes) ReprendAppelsDifferes(contexte);
+  m_stEtat.pclContexte = nullptr;
+  contexte.Release();
+  if (m_nEtat == kFinContexte) SetEtatExecution(kMarche);
+  __RestaureEtat();
+}
+
+/// For a catch clause: leaves the entries that were thrown through; what was thrown becomes the machine's
+/// error.
+void CVM::PrendErreurLevee(const SPoint& stPoint) {
+  const auto SortJusqua = [this](const SEtatContexte* pstEtat) {
+    while (m_stEtat.pstSauve != pstEtat) __SortContexte();
+  };
+  while (m_stEtat.pstExecution != stPoint.pstExecution) {
+    SortJusqua(m_stEtat.pstExecution->stEtat.pstSauve);
+    __DepileExecution();
+  }
+  SortJusqua(stPoint.pstSauve);
+  try {
+    throw;
+  } catch (const CXError& erreur) {
+    if (&erreur != &m_clErreur) m_clErreur.Copie(erreur);
+  } catch (const std::bad_alloc&) {
+    m_clErreur.SetErreur(1063);
+  } catch (const uint32_t) {  // the processor found a division of integers by zero
+    m_clErreur.SetErreur(1085);
+  }
+}
+
+bool CVM::__bExecuteContexte(uint32_t nArguments, const STReferenceObjet* pstObjet,
+                             CContexteExecution& contexte, void* pclArgument1, void* pclArgument2,
+                             bool bLiaisonReference, bool bListeVariable, SValeurVM* pclResultat) {
+  EmpileScalaire(zqEntier_4, nArguments);
+  const bool bEntre = __bEntreContexte(pstObjet, contexte, nArguments, bLiaisonReference, bListeVariable);
+  if (bEntre) {
+    contexte.m_pclResultat = m_stEtat.pclResultat = pclResultat;
+    __Execute(pclArgument1, pclArgument2, nullptr);
+    if (m_bToucheEnAttente) __TraiteToucheEnAttente();
+  }
+  __SortContexte();
+  Depile();
+  return bEntre;
+}
+
+bool CVM::__bExecuteFrameEnAttente() {
+  return bExecuteAttente(m_stException, kExecutionException, [](CContexteExecution& contexte) {
+    const STDescripteurTraitement* const pstTraitement = contexte.m_pstTraitementsException;
+    if (pstTraitement && pstTraitement->nGenre == kEpGotoCas) return contexte.bVaAuTroisiemeTraitement();
+    const uint8_t* const pReprise = std::exchange(contexte.m_tabReprises[0].pPosition, nullptr);
+    if (pReprise) contexte.m_pPosition = pReprise;
+    return pReprise != nullptr;
+  });
+}
+
+bool CVM::__bExecuteFrameErreurEnAttente() {
+  const CContexteExecution* const pclContexte = m_stErreur.pclEnAttente;
+  const STDescripteurTraitement* const pstTraitement =
+      pclContexte ? pclContexte->m_pstTraitementsErreur : nullptr;
+  if (!pstTraitement || pstTraitement->nGenre != kEpGotoCas) return true;
+  return bExecuteAttente(m_stErreur, kExecutionErreur,
+                         [](CContexteExecution& contexte) { return contexte.bVaAuDeuxiemeTraitement(); });
+}
+
+/// Runs a frame again that has ended, where its handler code begins.
+bool CVM::bExecuteAttente(SAttente& stAttente, GenreExecution eGenre,
+                          bool (*pfnPositionne)(CContexteExecution&)) {
+  if (!stAttente.pclEnAttente) return true;
+  const EntreeVM entree(*this);
+  if (!__EmpileExecution(eGenre, stAttente.pclEnAttente)) return false;
+  CContexteExecution& contexte = *std::exchange(stAttente.pclEnAttente, nullptr);
+  stAttente.bEnCours = true;
+  SetEtatExecution(kMarche);
+  __SauveEtat();
+  m_stEtat.pclContexte = &contexte;
+  m_stEtat.pclResultat = nullptr;
+  if (pfnPositionne(contexte)) __Execute(m_pclObjetLie, m_pclObjetLie, nullptr);
+  stAttente.bEnCours = false;
+  __SortContexte();
+  __DepileExecution();
+  return true;
+}

@@ -1,0 +1,217 @@
+// Code that is started from outside: by key, by native code, for a declared handler.
+
+#include "composites/ReferenceObjet.h"
+#include "interpreter/ContexteThreadExec.h"
+#include "interpreter/Diagnostics.h"
+#include "interpreter/EntreeVM.h"
+#include "project/ContexteVM.h"
+#include "project/code/ContexteExecution.h"
+#include "values/access/PileValeurs.h"
+
+namespace {
+
+enum ReponseExecution : int32_t { kExecute, kPasExecute, kErreurLevee };
+
+constexpr uint32_t kMalgreDebogueur = 2;  // run flag: also while the debugger is busy
+
+bool bGenreProcessus(const SCleCode& stCle) {
+  return stCle.nGenre() >= 23 && stCle.nGenre() <= 26;
+}
+
+IDialogueDBG* piDialogue(const CVM& vm) {
+  return gpiDiagnostics ? gpiDiagnostics->pclGetDialogueDBG(vm) : nullptr;
+}
+
+/// Pushes an argument as it lies on the machine stack; answers where the next one lies.
+const uint8_t* pEmpileArgumentNatif(CVM& vm, uint16_t wType, const uint8_t* p) {
+  const auto Lit = [&p]<class T>(T valeur) {
+    std::memcpy(&valeur, p, sizeof valeur);
+    p += (sizeof valeur + 3) & ~3u;
+    return valeur;
+  };
+  switch (wType & kMasqueType) {
+    case zqBooléen:
+    case zqEntierSansSigne_4:
+    case zqEntierSystème:
+      vm.EmpileScalaire(wType & kMasqueType, Lit(uint32_t{}));
+      break;
+    case zqEntierSansSigne_1:
+      vm.EmpileScalaire(zqEntierSansSigne_1, uint32_t{Lit(uint8_t{})});
+      break;
+    case zqEntierSansSigne_2:
+      vm.EmpileScalaire(zqEntierSansSigne_2, uint32_t{Lit(uint16_t{})});
+      break;
+    case zqEntier_1:
+      vm.EmpileScalaire(zqEntier_1, int32_t{Lit(int8_t{})});
+      break;
+    case zqEntier_2:
+      vm.EmpileScalaire(zqEntier_2, int32_t{Lit(int16_t{})});
+      break;
+    case zqEntierSansSigne_8:
+    case zqEntier_8:
+      vm.EmpileScalaire(wType & kMasqueType, Lit(uint64_t{}));
+      break;
+    case zqRéel_4:
+      vm.EmpileScalaire(zqRéel_8, double{Lit(float{})});
+      break;
+    case zqRéel_8:
+      vm.EmpileScalaire(zqRéel_8, Lit(double{}));
+      break;
+    case zqCaractère:
+      vm.EmpileScalaire(zqCaractère, uint32_t{Lit(uint8_t{})});
+      break;
+    case zqChaîne:
+      EmpileChaineSz(vm, Lit(static_cast<const char*>(nullptr)));
+      break;
+    default:
+      vm.EmpileScalaire(zqEntier_4, Lit(uint32_t{}));
+  }
+  return p;
+}
+
+}  // namespace
+
+int32_t CVM::__nExecuteCode(const SOptionsAppel& stOptions, const SCleCode& stCle,
+                            CInstanceClasse* pclInstance, void* pclObjet, void* pclArgument1,
+                            void* pclArgument2, uint32_t nArguments, uint32_t nDrapeaux) {
+  PrendDemandes();
+  IDialogueDBG* const piDebogueur = piDialogue(*this);
+  if (m_bFermeture || !bMarche() || (m_pclThread && m_pclThread->m_nEtat == CContexteThreadExec::kAttend) ||
+      (piDebogueur && !(nDrapeaux & kMalgreDebogueur) && piDebogueur->bOccupe())) {
+    Depile(nArguments);
+    return kPasExecute;
+  }
+
+  const ReferenceVM reference(*this);
+  int32_t nReponse;
+  {
+    const EntreeVM entree(*this);
+    const SPoint stPoint = stGetPoint();
+    try {
+      nReponse = nExecuteCle(stOptions, stCle, pclInstance, pclObjet, pclArgument1, pclArgument2, nArguments);
+    } catch (...) {
+      PrendErreurLevee(stPoint);
+      nReponse = kErreurLevee;
+    }
+    Depile(nArguments);
+  }
+
+  // Handler code that waits here, or in another machine, for an error of this run.
+  const int32_t nEtat = m_nEtat;
+  if (nEtat >= kErreurAilleurs) SetEtatExecution(kMarche);
+  if (nEtat == kErreurAilleurs || nEtat == kExceptionAilleurs) {
+    const bool bErreur = nEtat == kErreurAilleurs;
+    CVM* const pclAutre = std::exchange((bErreur ? m_stErreur : m_stException).pclVM, nullptr);
+    CVM& vm = pclAutre ? *pclAutre : *this;
+    if (!(bErreur ? vm.__bExecuteFrameErreurEnAttente() : vm.__bExecuteFrameEnAttente())) {
+      nReponse = kErreurLevee;
+    }
+  }
+  if (IDialogueDBG* const piApres = piDialogue(*this)) piApres->FinCodeExterne();
+  return nReponse;
+}
+
+/// The run itself, for a caller that pops the arguments.
+int32_t CVM::nExecuteCle(const SOptionsAppel& stOptions, const SCleCode& stCle, CInstanceClasse* pclInstance,
+                         void* pclObjet, void* pclArgument1, void* pclArgument2, uint32_t nArguments) {
+  CContexteVM* const pclContexteVM =
+      m_stEtat.pclContexteRecherche ? m_stEtat.pclContexteRecherche : pclContexteProjet();
+  if (!pclContexteVM) return kCodeAbsent;
+  CContexteExecution* pclContexte = nullptr;
+  const ReponseCode eCode = pclContexteVM->pclCreeContexteExecution(stCle, &pclContexte, &m_clErreur);
+  if (!pclContexte) return eCode == kCodeTrouve ? kCodeSansMemoire : eCode;
+
+  if (stOptions.nRepriseApresArret && m_piFournisseurTraitements) {
+    pclContexte->m_bRepriseApresArret = true;
+    m_piFournisseurTraitements->pstEchangeRecherches(&pclContexte->m_stRecherches);
+  }
+  STReferenceObjet stObjet;
+  if ((pclInstance && !__bReferenceInstance(pclInstance, stObjet)) ||
+      !__EmpileExecution(kExecutionCode, pclContexte)) {
+    if (pclInstance) nLibereReference(stObjet);
+    pclContexte->Release();
+    return kErreurLevee;
+  }
+
+  m_stEtat.pclResultatExterne = stOptions.pclResultat;
+  m_stEtat.pstResultatExterne = stOptions.pstResultat;
+  m_stEtat.pclObjetCourant = pclObjet;
+  pclContexte->m_pclObjetExecution = pclObjet;
+  CQDCallback* pclDonnees = nullptr;
+  if (stOptions.pclContexteBase || pclObjet || pclArgument1) {
+    pclDonnees = pclPrendDonnees(stOptions.pclContexteBase, pclObjet, pclArgument1);
+    if (pclDonnees) m_stEtat.pclContexteDonnees = pclDonnees;
+  }
+  const uint32_t nDrapeauxGenre = m_nDrapeauxGenre;
+  if (bGenreProcessus(stCle)) m_nDrapeauxGenre |= 1;
+  const bool bLiaisonReference = m_bLiaisonReference || (stCle.nCode != 0 && stCle.nCode != 0xD0000);
+
+  const bool bFait = __bExecuteContexte(nArguments, &stObjet, *pclContexte, pclArgument1, pclArgument2,
+                                        bLiaisonReference, stOptions.nListeVariable != 0, nullptr) &&
+                     bExecuteAppelsDifferes(1);
+
+  m_nDrapeauxGenre = nDrapeauxGenre;
+  if (pclDonnees) RendDonnees(pclDonnees);
+  __DepileExecution();
+  if (pclInstance) nLibereReference(stObjet);
+  return bFait ? kExecute : kErreurLevee;
+}
+
+uint32_t CVM::__nExecuteCallback(CModuleCode& module, const void* pArguments) {
+  const EntreeVM entree(*this);
+  const SPoint stPoint = stGetPoint();
+  SValeurVM* const pBase = pSommet();
+  uint32_t nResultat = 0;
+  try {
+    if (__EmpileExecution(kExecutionCallback, &module)) {
+      nResultat = nExecuteNatif(module, static_cast<const uint8_t*>(pArguments));
+      __DepileExecution();
+    }
+  } catch (...) {
+    PrendErreurLevee(stPoint);
+    __AfficheErreurExecution(m_clErreur);
+  }
+  while (pSommet() > pBase) Depile();
+  return nResultat;
+}
+
+/// The first 32 bits of what the procedure returns, 0 when it returns nothing.
+uint32_t CVM::nExecuteNatif(CModuleCode& module, const uint8_t* pArguments) {
+  const uint32_t nArguments = module.nParametresMaximum();
+  auto* const pclContexte = new (std::nothrow) CContexteExecution(module);
+  if (!pclContexte) throw std::bad_alloc();
+  if (__nReserveCellules(nArguments + 2)) {
+    pclContexte->Release();
+    __AfficheErreurExecution(m_clErreur);
+    return 0;
+  }
+  SValeurVM& resultat = *pSommet();
+  EmpileScalaire(0, 0);
+  for (uint32_t i = 0; i < nArguments; ++i) {
+    const STDescripteurVariable* const pstParametre = module.pstParametre(i);
+    pArguments =
+        pEmpileArgumentNatif(*this, pstParametre ? pstParametre->wType : uint16_t{zqEntier_4}, pArguments);
+  }
+  EmpileScalaire(zqEntier_4, nArguments);
+
+  const bool bEntre = __bEntreContexte(nullptr, *pclContexte, nArguments, true, false);
+  if (bEntre) {
+    pclContexte->m_pclResultat = m_stEtat.pclResultat = &resultat;
+    __Execute(nullptr, m_stEtat.pclArgument2, nullptr);
+  } else {
+    __AfficheErreurExecution(m_clErreur);
+  }
+  __SortContexte();
+  return resultat.stType.wCode ? resultat.Contenu<uint32_t>() : 0;
+}
+
+bool CVM::__bExecuteTraitementDeclare(CContexteExecution& contexte, const STReferenceObjet* pstObjet,
+                                      void* pclArgument1, void* pclArgument2, SValeurVM* pclResultat) {
+  IFournisseurTraitements* const piFournisseur = m_piFournisseurTraitements;
+  STCacheRecent* const pstAvant =
+      piFournisseur ? piFournisseur->pstEchangeRecherches(&contexte.m_stRecherches) : nullptr;
+  const bool bFait =
+      __bExecuteContexte(0, pstObjet, contexte, pclArgument1, pclArgument2, true, false, pclResultat);
+  if (piFournisseur) piFournisseur->pstEchangeRecherches(pstAvant);
+  return bFait;
+}
