@@ -89,8 +89,8 @@ void CVM::EnregistreErreurNonFatale(const CXError& erreur, uint32_t nMot) {
   if (&erreur != &m_clErreurNonFatale) m_clErreurNonFatale.Copie(erreur);
   __PositionErreur(m_clErreurNonFatale, true);
   m_nErreurEnAttente = nMot;
-  if (!gbMontreErreursNonFatales || !gpiAffichageErreurs || !erreur.bTesteInfo30(kAMontrer)) return;
-  switch (gpiAffichageErreurs->nAfficheErreurNonFatale(*this, erreur)) {
+  if (!gbMontreErreursNonFatales || !erreur.bTesteInfo30(kAMontrer)) return;
+  switch (nAfficheErreurNonFatale(*this, erreur)) {
     case IAffichageErreurs::kDebogue:
       return __DemandeDebogueur(1);
     case IAffichageErreurs::kTermine:
