@@ -111,14 +111,6 @@ SERVICE(void, __RetientContexteErreur, ())
 #define DEFAUT(nPosition, Resultat, Nom, Arguments) ABSENTE(Resultat, CElement::Nom, Arguments)
 #include "elements/ElementOperations.def"
 
-ABSENTE(CElement*, CVariable::pclClone, ())
-ABSENTE(int32_t, CVariable::nEcritEtat, (CXSerialBuffer*))
-ABSENTE(int32_t, CVariable::nLitEtat, (CXSerialBuffer*))
-ABSENTE(void*, CVariable::piGetCollection, ())
-ABSENTE(CExtremiteLiaison*, CVariable::piGetVue, ())
-ABSENTE(void, CVariable::Libere, (CVM*))
-ABSENTE(int32_t, bInitialiseVariable, (CVariable&, CVM&, uint32_t, bool))
-ABSENTE(CVariable*, pclCreeVariable, (const STypeVM&, CXPorteurDescripteurs*, IContexteProprietaire*, void*))
 ABSENTE(int32_t, CVariable::bGetNomClasseValeur, (SValeurVM * pclValeur, CXError* pclErreur))
 ABSENTE(int32_t, CVariable::bLibereObjet, (CVM * pclVM))
 ABSENTE(int32_t, CVariable::bEstVide, (int32_t * pbVide, CVM* pclVM, CXError* pclErreur))
@@ -176,11 +168,6 @@ ABSENTE(int32_t, CVariableNative::bSetValeur,
 ABSENTE(void, DetacheElement, (CVarInterfaceExterne*))
 ABSENTE(bool, bDupliqueVersDynamique, (CElement&, CValeurDynamique&, CVM*, CXError*))
 ABSENTE(bool, bAffecteObjet, (const SAffectation&))
-ABSENTE(bool, CTableVariables::bAlloue, (const STListeDescripteurs&, CVM&))
-ABSENTE(bool, CTableVariables::bLieVariable,
-        (const STDescripteurVariable&, uint32_t, SValeurVM*, CVM&, uint32_t))
-ABSENTE(bool, CTableVariables::bAjouteVariableSupplementaire,
-        (const STDescripteurVariable&, SValeurVM*, CVM&))
 ABSENTE(bool, CTableVariables::bAffecteLocale, (uint32_t, SValeurVM&, CVM&))
 ABSENTE(bool, CTableVariables::bCopieDisposition, (const CTableVariables&, CVM&))
 ABSENTE(CElement*, CTableVariables::pclChercheLocale, (const char*))
