@@ -5,7 +5,6 @@
 #include "elements/VariableNative.h"
 #include "foundation/errors/Error.h"
 #include "instructions/Instruction.h"
-#include "interpreter/ContexteThreadExec.h"
 #include "interpreter/InfoErreur.h"
 #include "interpreter/Traitement.h"
 #include "interpreter/VMSecondaire.h"
@@ -179,16 +178,6 @@ ABSENTE(void, CContexteExecution::pGetDescriptionOrigine, (void*))
 ABSENTE(void*, CContexteExecution::pclGetElement, ())
 ABSENTE(const char*, CTraitementNumerote::pszGetNom, ())
 [[gnu::weak]] STDescripteurTraitement::~STDescripteurTraitement() = default;
-
-// Threads
-ABSENTE(int32_t, nPrendVerrou, (stVerrouThread&, CContexteThreadExec&, CXError*))
-[[gnu::weak]] bool bAttendVerrouCode(CVM& vm, CModuleCode&, bool&) {
-  vm.m_clErreur.SetErreur(1001);
-  vm.m_clErreur.AjouteInfoDevTexte("bAttendVerrouCode");
-  return false;
-}
-ABSENTE(void, LibereVerrou, (stVerrouThread&))
-ABSENTE(void, RetireAttenteVerrou, (CContexteThreadExec&))
 
 // Reports and references
 ABSENTE(void, RemplitInfoNiveau3, (stInfoErreur&, CVM&, bool, const CXError&))
