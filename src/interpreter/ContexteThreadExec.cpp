@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <new>
+#include <string>
 #include <vector>
 
 #include "foundation/strings/locale/Pliage.h"
@@ -45,9 +46,9 @@ CContexteThreadExec::CContexteThreadExec(const char* pszNom, CContexteThreadExec
       m_hArret(hEvenement(true)),
       m_hCommande(hEvenement(false)),
       m_hPropre(hEvenement(false)) {
-  char szReplie[257];
-  nNormaliseSz(256, PL_ACCENTS, szReplie, sizeof szReplie, m_szNom.psz(), true);
-  m_szNomReplie.Affecte(szReplie);
+  std::string nomReplie(m_szNom.nLongueur() + 1, 0);
+  nNormaliseSz(-1, PL_ACCENTS | PL_CASSE, nomReplie.data(), nomReplie.size(), m_szNom.psz(), true);
+  m_szNomReplie.Affecte(nomReplie.c_str());
   if (m_pclParent) m_pclParent->AddRef();
 }
 
@@ -161,6 +162,7 @@ uint32_t CContexteThreadExec::nAttendCommande() {
   while (m_nEtat == kPause && nAttend(platform::kForever, {&hPropre, 1}) != platform::kWaitFailed) {
   }
   m_nEtat = kMarche;
+  PompeMessagesThread();  // a command that ended the pause has been heard
   return m_nValeurReveil;
 }
 
