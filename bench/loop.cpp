@@ -52,8 +52,8 @@ void define(Programme& p) {
   });
   p.procedure("append").parametre("n", 8).locale("s", 19).locale("i", 8).code([](Code& c) {
     c.ici("again").op(162).variable("i").op(162).variable("n").op(191).vers("end");
-    c.reference("s")
-        .chaine("x")
+    c.chaine("x")
+        .reference("s")
         .op(12)
         .op(216)
         .variable("i")

@@ -110,34 +110,6 @@ SERVICE(void, __RetientContexteErreur, ())
 #define DEFAUT(nPosition, Resultat, Nom, Arguments) ABSENTE(Resultat, CElement::Nom, Arguments)
 #include "elements/ElementOperations.def"
 
-ABSENTE(int32_t, CVariable::bGetNomClasseValeur, (SValeurVM * pclValeur, CXError* pclErreur))
-ABSENTE(int32_t, CVariable::bLibereObjet, (CVM * pclVM))
-ABSENTE(int32_t, CVariable::bEstVide, (int32_t * pbVide, CVM* pclVM, CXError* pclErreur))
-ABSENTE(int32_t, CVariable::bSetOctets, (const void* pOctets, uint32_t nOctets, CXError* pclErreur))
-ABSENTE(int32_t, CVariable::bGetOctets, (const void** ppOctets, uint32_t* pnOctets, CXError* pclErreur))
-ABSENTE(int32_t, CVariable::bSetOctetsBis, (const void* pOctets, uint32_t nOctets, CXError* pclErreur))
-ABSENTE(int32_t, CVariable::bGetOctetsBis, (const void** ppOctets, uint32_t* pnOctets, CXError* pclErreur))
-ABSENTE(void, CVariable::AjouteTexteAffichage, (STTexteAffichage * pstTexte, CVM* pclVM, CXError* pclErreur))
-ABSENTE(int32_t, CVariable::bGetValeur, (SValeurVM * pclValeur, CVM* pclVM, CXError* pclErreur))
-ABSENTE(int32_t, CVariable::bSetValeur,
-        (const SValeurVM* pclValeur, CVM* pclVM, CXError* pclErreur, uint32_t nOption))
-ABSENTE(int32_t, CVariable::bSetValeurCopie, (SValeurVM * pclValeur, CVM* pclVM, CXError* pclErreur))
-ABSENTE(int32_t, CVariable::bSetValeurReference, (SValeurVM * pclValeur, CVM* pclVM, CXError* pclErreur))
-ABSENTE(int32_t, CVariable::bSetValeurDyn, (CValeurDynamique * pclValeur, CVM* pclVM, CXError* pclErreur))
-ABSENTE(int32_t, CVariable::bSetValeurDyn0,
-        (CValeurDynamique * pclValeur, STDesignationCellule* pstCellule, CXError* pclErreur))
-ABSENTE(int32_t, CVariable::bGetValeurDyn0,
-        (CValeurDynamique * pclValeur, STDesignationCellule* pstCellule, CXError* pclErreur))
-ABSENTE(int32_t, CVariable::bGetReel,
-        (double* prValeur, STDesignationCellule* pstCellule, CXError* pclErreur))
-ABSENTE(int32_t, CVariable::bGetChaine,
-        (CXChaine * pclValeur, STDesignationCellule* pstCellule, CXError* pclErreur))
-ABSENTE(int32_t, CVariable::bGetChaineT28, (CXChaine * pclValeur, CVM* pclVM, CXError* pclErreur))
-ABSENTE(int32_t, CVariable::bIncremente, (CVM * pclVM, CXError* pclErreur))
-ABSENTE(int32_t, CVariable::bDecremente, (CVM * pclVM, CXError* pclErreur))
-ABSENTE(int32_t, CVariable::bAjoute, (const SValeurVM* pclOperande, CVM* pclVM, CXError* pclErreur))
-ABSENTE(int32_t, CVariable::bSoustrait, (const SValeurVM* pclOperande, CVM* pclVM, CXError* pclErreur))
-ABSENTE(void, CVariable::bAjouteEntier, (int32_t nEntier))
 ABSENTE(CElement*, CVariable::pclGetSousElementIndice,
         (stIndicesTableau * pstIndices, CVM* pclVM, CXError* pclErreur))
 ABSENTE(CElement*, CVariable::pclGetMembre, (const char* pszNom, CVM* pclVM, CXError* pclErreur))
@@ -161,9 +133,6 @@ ABSENTE(int32_t, CVariable::nEcritEtat, (CXSerialBuffer * pclTampon))
 ABSENTE(int32_t, CVariable::nLitEtat, (CXSerialBuffer * pclTampon))
 ABSENTE(int32_t, CVariable::__bGetPropriete, (SValeurVM & valeur, CVM* pclVM, CXError* pclErreur))
 ABSENTE(int32_t, CVariable::__bSetPropriete, (const SValeurVM& valeur, CVM* pclVM, CXError* pclErreur))
-ABSENTE(int32_t, CVariableNative::bGetValeur, (SValeurVM * pclValeur, CVM* pclVM, CXError* pclErreur))
-ABSENTE(int32_t, CVariableNative::bSetValeur,
-        (const SValeurVM* pclValeur, CVM* pclVM, CXError* pclErreur, uint32_t nOption))
 ABSENTE(void, DetacheElement, (CVarInterfaceExterne*))
 ABSENTE(bool, bDupliqueVersDynamique, (CElement&, CValeurDynamique&, CVM*, CXError*))
 ABSENTE(bool, bAffecteObjet, (const SAffectation&))
@@ -197,6 +166,8 @@ ABSENTE(bool, bConvertitParametre, (SValeurVM&, uint16_t, void*, CVM&))
 ABSENTE(bool, bRemplitTexteAffichage, (const void*, const STypeVM&, STTexteAffichage&, CVM*, CXError*))
 ABSENTE(bool, bValeurVersTexteStandard, (const CValeurDynamique&, CXSz&, uint32_t))
 ABSENTE(bool, bValeurVersTexteHexa, (const CValeurDynamique&, CXSz&, uint32_t))
+ABSENTE(bool, bTexteVersValeurStandard, (const char*, CValeurDynamique&))
+ABSENTE(bool, bTexteVersValeurHexa, (const char*, CValeurDynamique&))
 
 ABSENTE(CElement*, CVMSecondaire::pclCreeVariableComposante, (uint32_t, uint32_t, uint32_t))
 ABSENTE(CElement*, CVMSecondaire::pclGetElementIdentifiant, (const char*, uint32_t))

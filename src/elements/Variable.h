@@ -36,6 +36,8 @@ class ISourceElement {
 /// most answer 0.
 class IObjetVariable {
  public:
+  int32_t m_nIndice = -1;  // 1-based; -1: none
+
   // clang-format off
 #define ZERO(n) virtual int32_t nObjet##n() { return 0; }
   virtual void ObjetAddRef() = 0;                               // 0
@@ -53,10 +55,10 @@ class IObjetVariable {
   ZERO(27) ZERO(28) ZERO(29) ZERO(30) ZERO(31) ZERO(32) ZERO(33)
   ZERO(34) ZERO(35) ZERO(36) ZERO(37) ZERO(38) ZERO(39)
 #undef ZERO
-      // clang-format on
 
-      protected : ~IObjetVariable() = default;
-  int32_t m_nIndice = -1;  // 1-based; -1: none
+ protected:
+  ~IObjetVariable() = default;
+  // clang-format on
 };
 
 /// An element that can stand for a property of its own value.
@@ -214,7 +216,6 @@ class CVariable : public CElementNumerote,
 
  private:
   int32_t bAffecte(const SValeurVM& valeur, GenreAffectation eGenre, CVM* pclVM, CXError* pclErreur);
-  CElement* pclPartie(STDesignationCellule* pstCellule, CXError* pclErreur);
   int32_t bFaitPas(int32_t nPas, CVM* pclVM, CXError* pclErreur);
 };
 static_assert(sizeof(CVariable) == 76);

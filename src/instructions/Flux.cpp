@@ -1,6 +1,28 @@
 // Jumps, constants and the end of a procedure.
 
+#include "host/VersionCode.h"
 #include "instructions/Instruction.h"
+#include "values/conversion/ConversionObjet.h"
+
+namespace {
+
+// Null never jumps.
+void SauteSiValeurFausse(CVM& vm) {
+  const auto nDeplacement = vm.Operande<int32_t>();
+  SValeurVM& valeur = vm.Cellule();
+  bool bVrai = valeur.stType.bNul();
+  if (!bVrai) {
+    if (pConvertitValeur(valeur, zqBooléen, &vm, &vm.m_clErreur)) {
+      bVrai = valeur.Contenu<uint32_t>() != 0;
+    } else if (!vm.__bTraiteErreur(vm.m_clErreur)) {
+      return;
+    }
+  }
+  vm.Depile();
+  if (!bVrai) Saute(vm, nDeplacement);
+}
+
+}  // namespace
 
 // The run loop sees the new state, so nothing is to follow here.
 Position InstrFin(CVM& vm, Position p) {
@@ -31,6 +53,11 @@ Position InstrRien(CVM& vm, Position p) {
 Position InstrSaut(CVM& vm, Position p) {
   return SauteOuSuite(vm, p, true);
 }
+Position InstrSautSiFaux(CVM& vm, Position p) {
+  const uint16_t wType = vm.Cellule().stType.wCode;
+  if (wType != zqBooléen && wType != zqEntier_4) return Passe<SauteSiValeurFausse>(vm, p);
+  return SauteOuSuite(vm, p, vm.Retire().Contenu<uint32_t>() == 0);
+}
 Position InstrSautSiBooleenFaux(CVM& vm, Position p) {
   return SauteOuSuite(vm, p, vm.Retire().Contenu<uint32_t>() == 0);
 }
@@ -41,6 +68,16 @@ Position InstrSautSiBooleenVrai(CVM& vm, Position p) {
 Position InstrSautSiPasse(CVM& vm, Position p) {
   CContexteExecution& contexte = vm.Contexte();
   return SauteOuSuite(vm, p, !contexte.m_tabNonPasses[contexte.m_nNonPasseLu++]);
+}
+
+void InstrSautVariante(CVM& vm) {
+  const auto nVariante = vm.Operande<uint8_t>();
+  if (nVariante >= 1 && nVariante <= 3) {
+    const auto nDeplacement = vm.Operande<int32_t>();
+    return Saute(vm, nDeplacement);
+  }
+  SignaleCodeTropRecent(&vm.m_clErreur, kNouvelleFonction, vm.m_stEtat.nVersionCode, 52);
+  static_cast<void>(vm.bEchec());
 }
 
 Position InstrEmpileVide(CVM& vm, Position p) {

@@ -45,6 +45,14 @@ T Lit(Position& p) {
   return valeur;
 }
 
+/// Ends a direct handler through a simple function, which finds the position in the frame and may change it.
+template <auto* pfn>
+[[gnu::regparm(2), gnu::noinline]] Position Passe(CVM& vm, Position p) {
+  vm.SetPosition(p);
+  pfn(vm);
+  return vm.pPosition();
+}
+
 /// Ends a direct handler that leaves the run state alone: goes on with the next instruction without the
 /// detour over the run loop. The jump replaces the return, so no local with a destructor or a known address
 /// may be alive.
@@ -57,12 +65,26 @@ inline Position Suite(CVM& vm, Position p) {
 #endif
 }
 
+/// For code that no compiler writes, such as a local that the procedure does not have: error 1004. Whether to
+/// go on all the same.
+[[nodiscard]] bool bCodeRefuse(CVM& vm);
+/// The same as the end of a handler.
+FormeSimple RefuseCode;
+
+/// Whether a jump from there stays in the code.
+inline bool bSautPermis(const CVM& vm, Position p, int32_t nDeplacement) {
+  const CModuleCode& module = vm.Contexte().Module();
+  return static_cast<uint32_t>(p - module.pCode()) + nDeplacement <= module.nTailleCode();
+}
+
 /// The same with a jump offset at the position, which counts from behind itself. Two ways, because the
 /// processor guesses a branch but has to wait for a computed position.
 inline Position SauteOuSuite(CVM& vm, Position p, bool bSaut) {
   const auto nDeplacement = Lit<int32_t>(p);
-  if (bSaut) return Suite(vm, p + nDeplacement);
-  return Suite(vm, p);
+  if (!bSaut) return Suite(vm, p);
+  if (!bSautPermis(vm, p, nDeplacement)) [[unlikely]]
+    return Passe<RefuseCode>(vm, p);
+  return Suite(vm, p + nDeplacement);
 }
 
 /// The same after the handler has written a cell at the top: counts it as pushed.
@@ -71,14 +93,6 @@ inline Position EmpileEtSuite(CVM& vm, Position p) {
   if (++vm.m_stEtat.pSommet >= vm.m_pLimite) [[unlikely]]
     return SuitePileAtteinte(vm, p);
   return Suite(vm, p);
-}
-
-/// Ends a direct handler through a simple function, which finds the position in the frame and may change it.
-template <auto* pfn>
-[[gnu::regparm(2), gnu::noinline]] Position Passe(CVM& vm, Position p) {
-  vm.SetPosition(p);
-  pfn(vm);
-  return vm.pPosition();
 }
 
 inline Position CVM::pPosition() const {
@@ -91,8 +105,10 @@ template <class T>
 T CVM::Operande() {
   return Lit<T>(m_stEtat.pclContexte->m_pPosition);
 }
-/// For simple handlers: reads a jump offset and takes it.
-inline void SauteSi(CVM& vm, bool bSaut) {
-  const auto nDeplacement = vm.Operande<int32_t>();
-  if (bSaut) vm.SetPosition(vm.pPosition() + nDeplacement);
+/// For simple handlers: takes a jump whose offset has been read.
+inline void Saute(CVM& vm, int32_t nDeplacement) {
+  if (!bSautPermis(vm, vm.pPosition(), nDeplacement)) return RefuseCode(vm);
+  vm.SetPosition(vm.pPosition() + nDeplacement);
 }
+/// A run of operands, which the position leaves behind; null: the code ends before they do.
+const uint8_t* pOperandes(CVM& vm, uint32_t nOctets);

@@ -37,3 +37,6 @@ enum class ReponseAffectation {
 /// A value into a variable that holds an object, a container or a structure. The value may be what the
 /// variable already holds. Refused: the variable is unchanged, except where a member failed half way.
 [[nodiscard]] bool bAffecteObjet(const SAffectation& affectation);
+
+/// The variable gives its object back and holds none.
+void VideObjet(CVM* pclVM, const STypeVM& stType, void* pStockage);

@@ -2,8 +2,6 @@
 
 #include "elements/Variable.h"
 
-struct SAccesVariable;
-
 /// A variable that a component module publishes. The module is asked for the value at every access and told
 /// of every change. While threads run, both happen under the component-call lock.
 class CVariableComposante final : public CVariable, public CDansPool<POOL_VARIABLE_COMPOSANTE> {
@@ -29,7 +27,6 @@ class CVariableComposante final : public CVariable, public CDansPool<POOL_VARIAB
  private:
   template <class Operation>
   int32_t bAccede(bool bChange, CVM* pclVM, CXError* pclErreur, Operation operation);
-  void* pLitStockage(const SAccesVariable& stAcces, STypeVM& stType, CXError* pclErreur);
 
   uint32_t m_nComposant;
   uint32_t m_nVariable;

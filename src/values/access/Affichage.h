@@ -32,3 +32,7 @@ bool bRemplitTexteAffichage(const void* pDonnees, const STypeVM& stType, STTexte
 /// The other values. False: without text.
 bool bValeurVersTexteStandard(const CValeurDynamique& porteur, CXSz& szTexte, uint32_t nLimite);
 bool bValeurVersTexteHexa(const CValeurDynamique& porteur, CXSz& szTexte, uint32_t nLimite);
+
+/// What someone types in the debugger, for the type that the holder has. False: no value of it.
+bool bTexteVersValeurStandard(const char* pszTexte, CValeurDynamique& porteur);
+bool bTexteVersValeurHexa(const char* pszTexte, CValeurDynamique& porteur);

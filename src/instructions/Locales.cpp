@@ -1,0 +1,154 @@
+// Locals. The compiler knows the types of many; their values lie in place unless the caller lent a variable.
+// Then the element is asked, and its value converted.
+
+#include "elements/CelluleLocale.h"
+#include "instructions/Acces.h"
+#include "instructions/Instruction.h"
+#include "values/conversion/ConversionObjet.h"
+
+namespace {
+
+/// The type of a value that can be read and written in place; 0: only the element can.
+uint16_t wTypeDirect(const CVM& vm, uint16_t nLocale) {
+  const CContexteExecution& contexte = vm.Contexte();
+  return nLocale < contexte.nNombre() ? contexte.wTypeDirect(nLocale) : 0;
+}
+
+/// Bytes that a scalar takes in a cell: 4 or 8.
+bool bSur8Octets(uint16_t wType) {
+  return wType == zqRéel_8 || wType == zqEntier_8;
+}
+
+template <uint16_t wType>
+void EmpileParElement(CVM& vm) {
+  CElement* const pclLocale = ::pclLocale(vm, vm.Operande<uint16_t>());
+  CCelluleLocale valeur(&vm);
+  const bool bLue = pclLocale && pclLocale->bGetValeur(&valeur, &vm, &vm.m_clErreur) &&
+                    (!wType || pConvertitValeur(valeur, wType, &vm, &vm.m_clErreur));
+  if (!bLue) {
+    valeur.Libere(&vm);
+    if (!vm.__bTraiteErreur(vm.m_clErreur)) return;
+  }
+  SValeurVM::Deplace(*vm.pSommet(), valeur);
+  vm.Empile();
+}
+
+void EcritParElement(CVM& vm) {
+  CElement* const pclLocale = ::pclLocale(vm, vm.Operande<uint16_t>());
+  if ((!pclLocale || !pclLocale->bSetValeur(&vm.Cellule(), &vm, &vm.m_clErreur, 0)) &&
+      !vm.__bTraiteErreur(vm.m_clErreur)) {
+    return;
+  }
+  vm.Depile();
+}
+
+template <class T, uint16_t wType>
+Position EmpileTypee(CVM& vm, Position p) {
+  const Position pOperande = p;
+  const auto nLocale = Lit<uint16_t>(p);
+  if (wTypeDirect(vm, nLocale) != wType) [[unlikely]]
+    return Passe<EmpileParElement<wType>>(vm, pOperande);
+  CVM::EcritScalaire(*vm.pSommet(), wType, vm.Contexte().Locale<T>(nLocale));
+  return EmpileEtSuite(vm, p);
+}
+
+template <uint16_t wType, class T>
+Position Ajoute(CVM& vm, Position p, T valeur) {
+  const Position pOperande = p;
+  const auto nLocale = Lit<uint16_t>(p);
+  if (wTypeDirect(vm, nLocale) != wType) [[unlikely]] {
+    if (valeur == T(1)) return Passe<InstrIncrementeLocale>(vm, pOperande);
+    return Passe<InstrDecrementeLocale>(vm, pOperande);
+  }
+  vm.Contexte().Locale<T>(nLocale) += valeur;
+  return Suite(vm, p);
+}
+
+template <auto pfnPas>
+void FaitPas(CVM& vm) {
+  CElement* const pclLocale = ::pclLocale(vm, vm.Operande<uint16_t>());
+  if (pclLocale && (pclLocale->*pfnPas)(&vm, &vm.m_clErreur)) return;
+  static_cast<void>(vm.__bTraiteErreur(vm.m_clErreur));
+}
+
+}  // namespace
+
+Position InstrEmpileLocaleEntier(CVM& vm, Position p) {
+  return EmpileTypee<int32_t, zqEntier_4>(vm, p);
+}
+Position InstrEmpileLocaleReel(CVM& vm, Position p) {
+  return EmpileTypee<double, zqRéel_8>(vm, p);
+}
+Position InstrEmpileLocaleMonetaire(CVM& vm, Position p) {
+  return Passe<EmpileParElement<zqMonétaire>>(vm, p);
+}
+void InstrEmpileLocaleChaine(CVM& vm) {
+  EmpileParElement<zqChaîne>(vm);
+}
+
+Position InstrEmpileLocale(CVM& vm, Position p) {
+  const Position pOperande = p;
+  const auto nLocale = Lit<uint16_t>(p);
+  const uint16_t wType = wTypeDirect(vm, nLocale);
+  if (!wType) return Passe<EmpileParElement<0>>(vm, pOperande);
+  if (bSur8Octets(wType)) {
+    CVM::EcritScalaire(*vm.pSommet(), wType, vm.Contexte().Locale<uint64_t>(nLocale));
+  } else {
+    CVM::EcritScalaire(*vm.pSommet(), wType, vm.Contexte().Locale<uint32_t>(nLocale));
+  }
+  return EmpileEtSuite(vm, p);
+}
+
+Position InstrEcritLocale(CVM& vm, Position p) {
+  const Position pOperande = p;
+  const auto nLocale = Lit<uint16_t>(p);
+  const SValeurVM& valeur = vm.Cellule();
+  const uint16_t wType = valeur.stType.wCode;
+  if (!wType || wTypeDirect(vm, nLocale) != wType) return Passe<EcritParElement>(vm, pOperande);
+  if (bSur8Octets(wType)) {
+    vm.Contexte().Locale<uint64_t>(nLocale) = valeur.Contenu<uint64_t>();
+  } else {
+    vm.Contexte().Locale<uint32_t>(nLocale) = valeur.Contenu<uint32_t>();
+  }
+  vm.Retire();
+  return Suite(vm, p);
+}
+
+void InstrCopieLocale(CVM& vm) {
+  const auto nSource = vm.Operande<uint16_t>();
+  const auto nCible = vm.Operande<uint16_t>();
+  CElement* const pclSource = pclLocale(vm, nSource);
+  CElement* const pclCible = pclSource ? pclLocale(vm, nCible) : nullptr;
+  CCelluleLocale valeur(&vm);
+  if (pclCible && pclSource->bGetValeur(&valeur, &vm, &vm.m_clErreur) &&
+      pclCible->bSetValeur(&valeur, &vm, &vm.m_clErreur, 0)) {
+    return;
+  }
+  static_cast<void>(vm.__bTraiteErreur(vm.m_clErreur));
+}
+
+// Integers wrap.
+Position InstrIncrementeLocaleEntier(CVM& vm, Position p) {
+  return Ajoute<zqEntier_4, uint32_t>(vm, p, 1);
+}
+Position InstrDecrementeLocaleEntier(CVM& vm, Position p) {
+  return Ajoute<zqEntier_4, uint32_t>(vm, p, -1);
+}
+Position InstrIncrementeLocaleReel(CVM& vm, Position p) {
+  return Ajoute<zqRéel_8>(vm, p, 1.0);
+}
+Position InstrDecrementeLocaleReel(CVM& vm, Position p) {
+  return Ajoute<zqRéel_8>(vm, p, -1.0);
+}
+Position InstrIncrementeLocaleMonetaire(CVM& vm, Position p) {
+  return Passe<InstrIncrementeLocale>(vm, p);
+}
+Position InstrDecrementeLocaleMonetaire(CVM& vm, Position p) {
+  return Passe<InstrDecrementeLocale>(vm, p);
+}
+void InstrIncrementeLocale(CVM& vm) {
+  FaitPas<&CElement::bIncremente>(vm);
+}
+void InstrDecrementeLocale(CVM& vm) {
+  FaitPas<&CElement::bDecremente>(vm);
+}
