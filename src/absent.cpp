@@ -2,6 +2,7 @@
 // operation. All bodies here are weak. They give way by themselves as soon as the real ones exist; this file
 // goes when the last one does.
 
+#include "composites/Classes.h"
 #include "elements/VariableNative.h"
 #include "foundation/errors/Error.h"
 #include "instructions/Instruction.h"
@@ -147,6 +148,18 @@ ABSENTE(void, CContexteExecution::pGetDescriptionOrigine, (void*))
 ABSENTE(void*, CContexteExecution::pclGetElement, ())
 ABSENTE(const char*, CTraitementNumerote::pszGetNom, ())
 [[gnu::weak]] STDescripteurTraitement::~STDescripteurTraitement() = default;
+
+ABSENTE(bool, bDeriveDe, (const CDescriptionClasse&, const CDescriptionClasse&))
+
+// Threads
+ABSENTE(int32_t, nPrendVerrou, (stVerrouThread&, CContexteThreadExec&, CXError*))
+[[gnu::weak]] bool bAttendVerrouCode(CVM& vm, CModuleCode&, bool&) {
+  vm.m_clErreur.SetErreur(1001);
+  vm.m_clErreur.AjouteInfoDevTexte("bAttendVerrouCode");
+  return false;
+}
+ABSENTE(void, LibereVerrou, (stVerrouThread&))
+ABSENTE(void, RetireAttenteVerrou, (CContexteThreadExec&))
 
 // Reports and references
 ABSENTE(void, RemplitInfoNiveau3, (stInfoErreur&, CVM&, bool, const CXError&))

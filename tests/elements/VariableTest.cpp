@@ -71,10 +71,8 @@ TEST(Variable, ItsClassFollowsItsType) {
   for (const int wCode : {1, 8, 12, 0x108}) EXPECT_EQ(nGenre(wCode), 1) << wCode;
   for (const int wCode : {13, 19, 24, 27, 31, 61}) EXPECT_EQ(nGenre(wCode), 2) << wCode;
 
-  // Those of a table leave their memory to it.
-  alignas(CVariable) uint8_t tab[2][sizeof(CVariable)];
-  auto* const pclNombre = new (tab[0]) CVariableLocale(nullptr, {8});
-  auto* const pclTexte = new (tab[1]) CVariableLocaleContenu(nullptr, {19});
+  auto* const pclNombre = new (std::nothrow) CVariableLocale(nullptr, {8});
+  auto* const pclTexte = new (std::nothrow) CVariableLocaleContenu(nullptr, {19});
   EXPECT_EQ(pclNombre->nGetGenreSauvegarde(), 3);
   EXPECT_EQ(pclTexte->nGetGenreSauvegarde(), 4);
   pclNombre->Release();

@@ -2,7 +2,7 @@
 
 #include "elements/VariableNative.h"
 
-// Variables that lie in the block of a table: their end leaves the memory to the table.
+// The variables of a table, whose values lie in the table's block. Saved states tell them from others.
 
 /// For types whose values own nothing.
 class CVariableLocale final : public CVariableNative {
@@ -10,7 +10,6 @@ class CVariableLocale final : public CVariableNative {
   using CVariableNative::CVariableNative;
 
   int32_t nGetGenreSauvegarde() override { return 3; }
-  void Detruit(uint32_t) override { this->~CVariableLocale(); }
 };
 
 /// For all others.
@@ -19,7 +18,6 @@ class CVariableLocaleContenu final : public CVariable {
   using CVariable::CVariable;
 
   int32_t nGetGenreSauvegarde() override { return 4; }
-  void Detruit(uint32_t) override { this->~CVariableLocaleContenu(); }
 };
 static_assert(sizeof(CVariableLocale) == sizeof(CVariable) &&
               sizeof(CVariableLocaleContenu) == sizeof(CVariable));
