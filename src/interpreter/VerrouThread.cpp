@@ -6,6 +6,7 @@
 #include "interpreter/ContexteThreadExec.h"
 #include "interpreter/GestionnaireThreads.h"
 #include "interpreter/VM.h"
+#include "platform/races.h"
 #include "project/code/ModuleCode.h"
 
 // Nobody waits in most cases: owners then come and go with one atomic step. Whoever has to wait sets a bit in
@@ -80,6 +81,7 @@ PriseVerrou nPrendVerrou(stVerrouThread& stVerrou, CContexteThreadExec& contexte
   uint32_t nProprietaire = 0;
   if (stVerrou.nProprietaire.compare_exchange_strong(nProprietaire, nThread) ||
       (nProprietaire & ~kAttendu) == nThread) {
+    platform::received(&stVerrou);
     ++stVerrou.nProfondeur;
     return kVerrouPris;
   }
@@ -94,6 +96,7 @@ PriseVerrou nPrendVerrou(stVerrouThread& stVerrou, CContexteThreadExec& contexte
       Enfile(contexte, stVerrou);
       return kVerrouAttendu;
     }
+    platform::received(&stVerrou);
     ++stVerrou.nProfondeur;
     return kVerrouPris;
   }
@@ -107,6 +110,7 @@ void LibereVerrou(stVerrouThread& stVerrou) {
     return;
   }
   stVerrou.nProfondeur = 0;
+  platform::published(&stVerrou);
   if (!(nProprietaire & kAttendu) && stVerrou.nProprietaire.compare_exchange_strong(nProprietaire, 0)) return;
 
   platform::Ref<platform::Event> hReveil;

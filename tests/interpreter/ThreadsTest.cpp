@@ -116,10 +116,12 @@ TEST_F(ProgramThreads, StopForASuspensionAndForGood) {
     EXPECT_TRUE(context.bSuspend(nullptr));
     EXPECT_TRUE(context.bSuspend(nullptr));
     EXPECT_EQ(context.eEtat(), CContexteThreadExec::kSuspendu);
-    platform::sleep(5);  // it may still end the call that it is in
-    const int standing = calls;
-    platform::sleep(5);
-    EXPECT_EQ(calls, standing);
+    int standing = -1;
+    until([&] {
+      const int before = std::exchange(standing, calls);
+      platform::sleep(20);
+      return standing == before;
+    });
     EXPECT_TRUE(context.bReprend(nullptr));
     EXPECT_TRUE(context.bReprend(nullptr));
     until([&] { return calls > standing; });
@@ -137,31 +139,38 @@ TEST_F(ProgramThreads, HearCommandsWhileTheyWait) {
   Programme p;
   const Ref<Event> first = platform::event(false, false), second = platform::event(false, false);
   std::vector<uint32_t> answers;
-  Runner runner(p, [&](Machine& machine) {
-    CContexteThreadExec& context = machine.thread();
-    const Ref<platform::Waitable> objects[] = {first, second};
-    answers.push_back(context.nAttendObjetsSync(0, objects));
-    answers.push_back(context.nAttendObjetsSync(1, objects));
-    answers.push_back(context.nAttendObjetsSync(platform::kForever, objects));
-    answers.push_back(context.nAttendObjetsSync(platform::kForever, objects));
-    answers.push_back(context.nAttendCommande());
-    answers.push_back(context.nAttendCommande());
-    context.PosteCommande();  // to itself: nothing happens
-    answers.push_back(context.PompeMessagesThread());
-  });
-  CContexteThreadExec& context = runner.context();
-  const auto waits = [&] { return context.eEtat() == CContexteThreadExec::kAttend; };
-  const auto pauses = [&] { return context.eEtat() == CContexteThreadExec::kPause; };
-  until([&] { return answers.size() == 2; });
-  platform::set(*second);
-  until([&] { return answers.size() == 3 && waits(); });
-  context.Reveille(5);  // it does not pause
-  context.PosteCommande();
-  until(pauses);
-  context.Reveille(7);
-  until([&] { return answers.size() == 5 && pauses(); });
-  context.PosteCommande();
-  until([&] { return answers.size() == 7; });
+  std::atomic<size_t> answered = 0;
+  {
+    Runner runner(p, [&](Machine& machine) {
+      CContexteThreadExec& context = machine.thread();
+      const Ref<platform::Waitable> objects[] = {first, second};
+      const auto note = [&](uint32_t answer) {
+        answers.push_back(answer);
+        ++answered;
+      };
+      note(context.nAttendObjetsSync(0, objects));
+      note(context.nAttendObjetsSync(1, objects));
+      note(context.nAttendObjetsSync(platform::kForever, objects));
+      note(context.nAttendObjetsSync(platform::kForever, objects));
+      note(context.nAttendCommande());
+      note(context.nAttendCommande());
+      context.PosteCommande();  // to itself: nothing happens
+      note(context.PompeMessagesThread());
+    });
+    CContexteThreadExec& context = runner.context();
+    const auto reaches = [&](size_t count, CContexteThreadExec::Etat state) {
+      until([&] { return answered == count && context.eEtat() == state; });
+    };
+    reaches(2, CContexteThreadExec::kAttend);
+    platform::set(*second);
+    reaches(3, CContexteThreadExec::kAttend);
+    context.Reveille(5);  // it does not pause
+    context.PosteCommande();
+    reaches(4, CContexteThreadExec::kPause);
+    context.Reveille(7);
+    reaches(5, CContexteThreadExec::kPause);
+    context.PosteCommande();
+  }
   EXPECT_EQ(answers, (std::vector<uint32_t>{0, 0, 2, 0, 7, 0, 0}));
 }
 
