@@ -1,8 +1,8 @@
 #include "elements/Element.h"
 
 #include "elements/CelluleLocale.h"
+#include "elements/Refus.h"
 #include "foundation/Partage.h"
-#include "foundation/errors/Error.h"
 #include "foundation/strings/Chaine.h"
 #include "interpreter/VM.h"
 #include "values/access/Lectures.h"
@@ -15,11 +15,6 @@
 // bSetValeur. Their parts are in ElementParties.cpp.
 
 namespace {
-
-int32_t Refuse(CXError* pclErreur, uint32_t nErreur) {
-  if (pclErreur) pclErreur->SetErreur(nErreur);
-  return 0;
-}
 
 /// Into the caller's variable, which a null value leaves as it is.
 template <class T>

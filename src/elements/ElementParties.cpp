@@ -1,6 +1,6 @@
 #include "elements/CelluleLocale.h"
 #include "elements/Element.h"
-#include "foundation/errors/Error.h"
+#include "elements/Refus.h"
 #include "foundation/strings/Chaine.h"
 #include "interpreter/Indices.h"
 #include "values/ActionsTypes.h"
@@ -86,8 +86,7 @@ CElement* CElement::pclGetProprieteValeur(STDesignationPropriete* pstPropriete, 
   });
 }
 int32_t CElement::bSetNumeroPropriete(int32_t, CXError* pclErreur) {
-  if (pclErreur) pclErreur->SetErreur(1056);
-  return 0;
+  return Refuse(pclErreur, 1056);
 }
 
 void* CElement::pclGetAdaptateur(uint32_t nDemande, CVM* pclVM, CXError* pclErreur) {

@@ -1,8 +1,8 @@
 #include "elements/Variable.h"
 
+#include "elements/Refus.h"
 #include "elements/VariableNative.h"
 #include "elements/variables/ContexteProprietaire.h"
-#include "foundation/errors/Error.h"
 #include "foundation/errors/texts/NomsTypes.h"
 #include "foundation/strings/Sz.h"
 #include "host/ServicesElements.h"
@@ -70,6 +70,7 @@ int32_t bInitialiseVariable(CVariable& variable, CVM& vm, bool bConstruit, bool 
   if (variable.m_nDrapeaux & DV_INITIALISEE) {
     return bRAZ ? bVariableRAZ(variable, vm, &vm.m_clErreur, false) : 2;
   }
+  if (!variable.m_pStockage) return Refuse(&vm.m_clErreur, 1149);
   if (!bInitVariableType(vm, variable.m_stType, variable.m_pStockage, bConstruit, variable.m_pszNom,
                          variable.m_pclAttributs))
     return 0;
@@ -81,6 +82,7 @@ bool bVariableRAZ(CVariable& variable, CVM& vm, CXError* pclErreur, bool bObjets
   const STypeVM& stType = variable.m_stType;
   void* const pStockage = variable.m_pStockage;
   const uint16_t wCode = variable.wGetTypeValeur();
+  if (!pStockage) return Refuse(pclErreur, 1149);
   if (wCode == zqTableauAssociatif || wCode == kTableauDynamique || (wCode == zqTypeAvancé && bObjets)) {
     if (wCode != zqTypeAvancé && !LitDonnee<void*>(pStockage)) return true;
     return bAffecteObjet({pStockage, stType, SValeurVM(), GA_INITIALE, variable.m_pszNom, &vm, pclErreur});
@@ -140,7 +142,7 @@ uint32_t CVariable::nGetTailleValeur() {
     case zqChaînePascal:
       return m_stType.nDescription;
     case zqChaîneASCIIZ:
-      return m_stType.nDescription - 1;
+      return m_stType.nDescription ? m_stType.nDescription - 1 : 0;
     case zqTableau:
     case kTableauDynamique:
     case zqInstance:
@@ -149,7 +151,7 @@ uint32_t CVariable::nGetTailleValeur() {
     case zqTypeAvancé:
     case kObjetDynamique: {
       const auto pfnTaille = ActionsType(wCode).pfnTaille;
-      return pfnTaille ? pfnTaille(m_pStockage, m_stType) : 0;
+      return pfnTaille && m_pStockage ? pfnTaille(m_pStockage, m_stType) : 0;
     }
     default:
       return m_stType.nGetTaille();
@@ -170,10 +172,7 @@ int32_t CVariable::nGetFamillePropriete() {
 }
 
 int32_t CVariable::bSetNumeroPropriete(int32_t nPropriete, CXError* pclErreur) {
-  if (m_nPropriete != -1) {
-    if (pclErreur) pclErreur->SetErreur(1096);
-    return 0;
-  }
+  if (m_nPropriete != -1) return Refuse(pclErreur, 1096);
   m_nPropriete = nPropriete;
   return 1;
 }

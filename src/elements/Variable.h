@@ -178,7 +178,8 @@ class CVariable : public CElementNumerote,
                         int32_t* pnForme) override;
 
   // What variables have beyond other elements.
-  virtual int32_t nGetGenreSauvegarde() { return 2; }     // 87
+  /// 87: names the class in saved states; those of a table have numbers of their own.
+  virtual int32_t nGetGenreSauvegarde() { return m_pstDescripteur ? 4 : 2; }
   virtual int32_t nEcritEtat(CXSerialBuffer* pclTampon);  // 88: 0 = done
   virtual int32_t nLitEtat(CXSerialBuffer* pclTampon);    // 89: 0 = done
 

@@ -14,6 +14,6 @@ class CVariableNative : public CVariable, public CDansPool<POOL_VARIABLE_NATIVE>
   int32_t bGetValeur(SValeurVM* pclValeur, CVM* pclVM, CXError* pclErreur) override;
   int32_t bSetValeur(const SValeurVM* pclValeur, CVM* pclVM, CXError* pclErreur, uint32_t nOption) override;
   CElement* pclClone() override;
-  int32_t nGetGenreSauvegarde() override { return 1; }
+  int32_t nGetGenreSauvegarde() override { return m_pstDescripteur ? 3 : 1; }
   void Detruit(uint32_t nDrapeaux) override;
 };

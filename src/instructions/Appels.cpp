@@ -17,7 +17,7 @@ void Appelle(CVM& vm, const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uin
 
 /// Instructions that have found their target change for good, unless another thread may read them now.
 bool bSeulDansLeCode(CVM& vm) {
-  return !gbMultithread || vm.Contexte().Module().m_stVerrou.nProprietaire == platform::thread_id();
+  return !gbMultithread || vm.Contexte().Module().m_stVerrou.bPossede(platform::thread_id());
 }
 void Resout(CVM& vm, Position pOpcode, uint8_t nOpcode, STBlocCode* pstBloc) {
   memcpy(const_cast<uint8_t*>(pOpcode) + 1, &pstBloc, sizeof pstBloc);

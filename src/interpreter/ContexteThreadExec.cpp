@@ -9,7 +9,6 @@
 #include "foundation/strings/locale/Pliage.h"
 #include "interpreter/GestionnaireThreads.h"
 #include "interpreter/VM.h"
-#include "interpreter/VerrouThread.h"
 #include "platform/errors.h"
 #include "platform/messages.h"
 
@@ -72,7 +71,6 @@ void CContexteThreadExec::SetThread(Ref<platform::Thread> hThread) {
 
 bool CContexteThreadExec::bSuspend(CXError* pclErreur) {
   if (m_bSuspendu.exchange(true)) return true;
-  RetireAttenteVerrou(*this);
   if (!platform::suspend(*m_hThread)) {
     m_bSuspendu = false;
     return bRefuse(pclErreur);
@@ -85,7 +83,7 @@ bool CContexteThreadExec::bReprend(CXError* pclErreur) {
   if (!m_bSuspendu) return true;
   if (!platform::resume(*m_hThread)) return bRefuse(pclErreur);
   m_bSuspendu = false;
-  platform::set(*m_hPropre);
+  platform::set(*m_hPropre);  // it was passed over in the queues of locks
   return true;
 }
 
@@ -98,7 +96,6 @@ bool CContexteThreadExec::bFixePriorite(uint32_t nPriorite, CXError* pclErreur) 
 
 void CContexteThreadExec::PosteCommande() {
   if (bThreadCourant()) return;
-  RetireAttenteVerrou(*this);
   platform::set(*m_hCommande);
   platform::post(m_nThread, {.number = nMessageCommandeThread()});
   static_cast<void>(bReprend(nullptr));

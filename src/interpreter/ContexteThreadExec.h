@@ -101,10 +101,10 @@ class CContexteThreadExec {
   CXPoolMemoire m_clPool;
   SFicheArret m_stArret;
 
-  const platform::Ref<platform::Event> m_hArret;     // stays signalled from the end of the thread on
-  const platform::Ref<platform::Event> m_hCommande;  // what other threads of the program signal
-  const platform::Ref<platform::Event> m_hPropre;    // for locks and pauses: look again
-  stVerrouThread* m_pstVerrouAttendu = nullptr;      // belongs to VerrouThread.cpp, like the next
+  const platform::Ref<platform::Event> m_hArret;              // stays signalled from the end of the thread on
+  const platform::Ref<platform::Event> m_hCommande;           // what other threads of the program signal
+  const platform::Ref<platform::Event> m_hPropre;             // for locks and pauses: look again
+  std::atomic<stVerrouThread*> m_pstVerrouAttendu = nullptr;  // set by VerrouThread.cpp, like the next
   CContexteThreadExec* m_pclAttenteSuivante = nullptr;
 
   CComposantsFramework* m_pclComposants = nullptr;  // entries of component modules for this thread; owned

@@ -21,11 +21,12 @@ CGestionnaireThreads& InitGestionnaireThreads() {
   return *gpclGestionnaireThreads;
 }
 
-void TermineGestionnaireThreads() {
+bool bTermineGestionnaireThreads() {
   const std::lock_guard verrou(gVerrouCreation);
   CGestionnaireThreads* const pclGestionnaire = gpclGestionnaireThreads;
-  if (!pclGestionnaire || !pclGestionnaire->bLibereThreads()) return;
+  if (pclGestionnaire && !pclGestionnaire->bLibereThreads()) return false;
   delete gpclGestionnaireThreads.exchange(nullptr);
+  return true;
 }
 
 uint32_t nMessageCommandeThread() {

@@ -70,8 +70,8 @@ class CGestionnaireThreads {
 /// Null until the first use of threads.
 extern std::atomic<CGestionnaireThreads*> gpclGestionnaireThreads;
 CGestionnaireThreads& InitGestionnaireThreads();
-/// At the end of the host. Where threads of the program still run, everything stays as it is.
-void TermineGestionnaireThreads();
+/// At the end of the host. False: threads of the program still run, so what they use stays.
+[[nodiscard]] bool bTermineGestionnaireThreads();
 
 inline bool bThreadsParalleles() {
   const CGestionnaireThreads* const pclGestionnaire = gpclGestionnaireThreads;

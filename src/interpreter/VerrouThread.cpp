@@ -13,21 +13,20 @@
 // the owner word, and the owner hands the lock over under the queue lock.
 namespace {
 
-constexpr uint32_t kAttendu = 0x80000000;
+constexpr uint32_t kAttendu = stVerrouThread::kAttendu;
 
 constinit std::mutex gVerrouFiles;  // of the queue, and of every owner word that has the bit
 constinit CContexteThreadExec* gpclPremier = nullptr;  // who waits for any lock, oldest first
 
 constinit stVerrouThread gstVerrouComposant;
 
-bool bPossede(const stVerrouThread& stVerrou, uint32_t nThread) {
-  return (stVerrou.nProprietaire & ~kAttendu) == nThread;
-}
-
-/// The first who waits for the lock; null: nobody.
-CContexteThreadExec* pclAttend(const stVerrouThread& stVerrou, CContexteThreadExec* pclDepuis) {
-  while (pclDepuis && pclDepuis->m_pstVerrouAttendu != &stVerrou) pclDepuis = pclDepuis->m_pclAttenteSuivante;
-  return pclDepuis;
+/// The first who waits for the lock and can take it at once; null: nobody.
+CContexteThreadExec* pclAttend(const stVerrouThread& stVerrou) {
+  CContexteThreadExec* pclContexte = gpclPremier;
+  while (pclContexte && (pclContexte->m_pstVerrouAttendu != &stVerrou || pclContexte->m_bSuspendu)) {
+    pclContexte = pclContexte->m_pclAttenteSuivante;
+  }
+  return pclContexte;
 }
 
 void Enfile(CContexteThreadExec& contexte, stVerrouThread& stVerrou) {
@@ -49,9 +48,9 @@ void Defile(CContexteThreadExec& contexte) {
 /// Whether the owner of the lock waits for the thread, over any number of others.
 bool bCroise(const stVerrouThread& stVerrou, uint32_t nThread) {
   const stVerrouThread* pstVerrou = &stVerrou;
-  while (!bPossede(*pstVerrou, nThread)) {
+  while (!pstVerrou->bPossede(nThread)) {
     const CContexteThreadExec* pclProprietaire = gpclPremier;
-    while (pclProprietaire && !bPossede(*pstVerrou, pclProprietaire->m_nThread)) {
+    while (pclProprietaire && !pstVerrou->bPossede(pclProprietaire->m_nThread)) {
       pclProprietaire = pclProprietaire->m_pclAttenteSuivante;
     }
     if (!pclProprietaire) return false;
@@ -66,9 +65,12 @@ PriseVerrou nAttendVerrou(stVerrouThread& stVerrou, CVM& vm) {
   PriseVerrou nPrise;
   while ((nPrise = nPrendVerrou(stVerrou, contexte)) == kVerrouAttendu) {
     if (!(vm.m_nDemandes & kDemandeEtat) && contexte.bAttendEvenementPropre()) continue;
-    RetireAttenteVerrou(contexte);
+    {
+      const std::lock_guard verrou(gVerrouFiles);
+      Defile(contexte);
+    }
     // It may have become the owner just before.
-    if (bPossede(stVerrou, contexte.m_nThread)) LibereVerrou(stVerrou);
+    if (stVerrou.bPossede(contexte.m_nThread)) LibereVerrou(stVerrou);
     break;
   }
   return nPrise;
@@ -78,28 +80,30 @@ PriseVerrou nAttendVerrou(stVerrouThread& stVerrou, CVM& vm) {
 
 PriseVerrou nPrendVerrou(stVerrouThread& stVerrou, CContexteThreadExec& contexte) {
   const uint32_t nThread = contexte.m_nThread;
-  uint32_t nProprietaire = 0;
-  if (stVerrou.nProprietaire.compare_exchange_strong(nProprietaire, nThread) ||
-      (nProprietaire & ~kAttendu) == nThread) {
+  const auto Prend = [&] {
     platform::received(&stVerrou);
     ++stVerrou.nProfondeur;
     return kVerrouPris;
+  };
+  uint32_t nProprietaire = 0;
+  if (!contexte.m_pstVerrouAttendu &&
+      (stVerrou.nProprietaire.compare_exchange_strong(nProprietaire, nThread) ||
+       (nProprietaire & ~kAttendu) == nThread)) {
+    return Prend();
   }
 
   const std::lock_guard verrou(gVerrouFiles);
-  for (;;) {
-    if (nProprietaire == 0) {
-      if (!stVerrou.nProprietaire.compare_exchange_strong(nProprietaire, nThread)) continue;
-    } else if ((nProprietaire & ~kAttendu) != nThread) {
-      if (!stVerrou.nProprietaire.compare_exchange_strong(nProprietaire, nProprietaire | kAttendu)) continue;
-      if (bCroise(stVerrou, nThread)) return kVerrouCroise;
-      Enfile(contexte, stVerrou);
-      return kVerrouAttendu;
-    }
-    platform::received(&stVerrou);
-    ++stVerrou.nProfondeur;
-    return kVerrouPris;
+  nProprietaire = stVerrou.nProprietaire;
+  while ((nProprietaire & ~kAttendu) != nThread) {
+    const uint32_t nNouveau = nProprietaire ? nProprietaire | kAttendu : nThread;
+    if (!stVerrou.nProprietaire.compare_exchange_strong(nProprietaire, nNouveau)) continue;
+    if (!nProprietaire) break;
+    if (bCroise(stVerrou, nThread)) return kVerrouCroise;
+    Enfile(contexte, stVerrou);
+    return kVerrouAttendu;
   }
+  Defile(contexte);
+  return Prend();
 }
 
 void LibereVerrou(stVerrouThread& stVerrou) {
@@ -116,21 +120,16 @@ void LibereVerrou(stVerrouThread& stVerrou) {
   platform::Ref<platform::Event> hReveil;
   {
     const std::lock_guard verrou(gVerrouFiles);
-    CContexteThreadExec* const pclSuivant = pclAttend(stVerrou, gpclPremier);
+    CContexteThreadExec* const pclSuivant = pclAttend(stVerrou);
     if (!pclSuivant) {
       stVerrou.nProprietaire = 0;
       return;
     }
     Defile(*pclSuivant);
     hReveil = pclSuivant->m_hPropre;
-    stVerrou.nProprietaire = pclSuivant->m_nThread | (pclAttend(stVerrou, gpclPremier) ? kAttendu : 0);
+    stVerrou.nProprietaire = pclSuivant->m_nThread | kAttendu;
   }
   platform::set(*hReveil);
-}
-
-void RetireAttenteVerrou(CContexteThreadExec& contexte) {
-  const std::lock_guard verrou(gVerrouFiles);
-  Defile(contexte);
 }
 
 bool bAttendVerrouCode(CVM& vm, CModuleCode& module) {
@@ -142,7 +141,7 @@ bool bVerrouilleAppelComposant(CVM& vm) {
 }
 
 void DeverrouilleAppelComposant(CVM& vm) {
-  if (bPossede(gstVerrouComposant, vm.m_pclThread->m_nThread)) LibereVerrou(gstVerrouComposant);
+  if (gstVerrouComposant.bPossede(vm.m_pclThread->m_nThread)) LibereVerrou(gstVerrouComposant);
 }
 
 void CVM::QuitteVerrouComposant() {

@@ -10,7 +10,11 @@ class CVM;
 /// A lock that belongs to a thread and is handed to the longest waiting one: that of the component calls and
 /// the one of each code module. Zero is free.
 struct stVerrouThread {
-  std::atomic<uint32_t> nProprietaire = 0;  // thread identifier, and a bit while others may wait
+  static constexpr uint32_t kAttendu = 0x80000000;  // others may wait
+
+  bool bPossede(uint32_t nThread) const { return (nProprietaire & ~kAttendu) == nThread; }
+
+  std::atomic<uint32_t> nProprietaire = 0;  // thread identifier, and kAttendu
   uint32_t nProfondeur = 0;                 // of the owner's runs; 0: handed over, not taken yet
 };
 
@@ -22,8 +26,6 @@ enum PriseVerrou : int32_t {
 [[nodiscard]] PriseVerrou nPrendVerrou(stVerrouThread& stVerrou, CContexteThreadExec& contexte);
 /// One level less; at none the oldest waiter becomes the owner.
 void LibereVerrou(stVerrouThread& stVerrou);
-/// Leaves the queue in which the thread waits, if any.
-void RetireAttenteVerrou(CContexteThreadExec& contexte);
 
 /// Takes the run lock of a module for the machine's thread and waits for it. False: the run goes on without,
 /// because threads run in parallel, because waiting would never end, or because it has to stop at once.

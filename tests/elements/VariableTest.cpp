@@ -1,13 +1,13 @@
 #include "Essai.h"
 #include "elements/VariableNative.h"
 #include "elements/variables/ContexteProprietaire.h"
-#include "elements/variables/VariableLocale.h"
 #include "foundation/containers/TableauMarque.h"
 #include "foundation/strings/Sz.h"
 #include "foundation/strings/TableauChaines.h"
 #include "host/ServicesElements.h"
 #include "interpreter/VM.h"
 #include "platform/automation.h"
+#include "project/code/ModuleCode.h"
 #include "support/Operations.h"
 #include "values/dynamic/ValeurDynamique.h"
 
@@ -70,6 +70,7 @@ TEST(Variable, ItsClassFollowsItsType) {
   const auto nGenre = [](uint16_t wCode) { return Essai({wCode}).v.nGetGenreSauvegarde(); };
   for (const int wCode : {1, 8, 12, 0x108}) EXPECT_EQ(nGenre(wCode), 1) << wCode;
   for (const int wCode : {13, 19, 24, 27, 31, 61}) EXPECT_EQ(nGenre(wCode), 2) << wCode;
+<<<<<<< HEAD
 
   auto* const pclNombre = new (std::nothrow) CVariableLocale(nullptr, {8});
   auto* const pclTexte = new (std::nothrow) CVariableLocaleContenu(nullptr, {19});
@@ -77,6 +78,14 @@ TEST(Variable, ItsClassFollowsItsType) {
   EXPECT_EQ(pclTexte->nGetGenreSauvegarde(), 4);
   pclNombre->Release();
   pclTexte->Release();
+=======
+  // Locals are told apart by their descriptor.
+  const STDescripteurVariable stDescripteur;
+  Essai entier({8}), texte({19});
+  for (Essai* const pEssai : {&entier, &texte}) pEssai->v.m_pstDescripteur = &stDescripteur;
+  EXPECT_EQ(entier.v.nGetGenreSauvegarde(), 3);
+  EXPECT_EQ(texte.v.nGetGenreSauvegarde(), 4);
+>>>>>>> main
 }
 
 TEST(Variable, ACloneStandsForTheSamePlace) {

@@ -25,8 +25,7 @@ class ProgramThreads : public testing::Test {
     platform::on_threads([] { pstInitContexteThread(); }, LibereContexteThread);
   }
   ~ProgramThreads() {
-    TermineGestionnaireThreads();
-    EXPECT_EQ(gpclGestionnaireThreads, nullptr);
+    EXPECT_TRUE(bTermineGestionnaireThreads());
     EXPECT_TRUE(gbMonoThread);
     EXPECT_FALSE(gbMultithread);
     LibereBlocsMorts();
@@ -190,33 +189,54 @@ TEST_F(ThreadLocks, AreHandedOnInTheOrderOfAsking) {
   CVM& vm = p.machine().vm();
   p.machine().thread().SetThread(platform::current_thread());
   std::string order;
-  const auto call = [&](char name) {
-    return [&order, name](Machine& machine) {
-      if (!bVerrouilleAppelComposant(machine.vm())) return;
-      order += name;
-      DeverrouilleAppelComposant(machine.vm());
-    };
-  };
+  std::atomic<int> served = 0;
   DeverrouilleAppelComposant(vm);
   EXPECT_TRUE(bVerrouilleAppelComposant(vm));
   EXPECT_TRUE(bVerrouilleAppelComposant(vm));
   {
     std::list<Runner> runners;
-    for (const char name : {'A', 'B', 'C', 'D', 'E'}) {
-      Runner& runner = runners.emplace_back(p, call(name));
+    const auto add = [&](char name) -> CContexteThreadExec& {
+      Runner& runner = runners.emplace_back(p, [&order, &served, name](Machine& machine) {
+        if (!bVerrouilleAppelComposant(machine.vm())) return;
+        order += name;
+        ++served;
+        DeverrouilleAppelComposant(machine.vm());
+      });
       until([&] { return Waits(runner); });
-    }
+      return runner.context();
+    };
+    CContexteThreadExec& called = add('A');
+    CContexteThreadExec& suspended = add('B');
+    CContexteThreadExec& stopped = add('C');
+    add('D');
     DeverrouilleAppelComposant(vm);
+    called.PosteCommande();  // it keeps its place
+    EXPECT_TRUE(suspended.bSuspend(nullptr));
+    stopped.DemandeArret();
     platform::sleep(5);
-    EXPECT_EQ(order, "");
-    runners.front().context().PosteCommande();  // puts it behind the others
-    std::next(runners.begin(), 2)->context().DemandeArret();
-    platform::sleep(5);
+    EXPECT_EQ(served, 0);
     DeverrouilleAppelComposant(vm);
+    until([&] { return served == 2; });
+    EXPECT_TRUE(suspended.bReprend(nullptr));
   }
-  EXPECT_EQ(order, "BDEA");
-  EXPECT_TRUE(bVerrouilleAppelComposant(vm));
-  DeverrouilleAppelComposant(vm);
+  EXPECT_EQ(order, "ADB");
+}
+
+TEST_F(ThreadLocks, LetOneThreadInAtATime) {
+  int count = 0;
+  {
+    std::list<Runner> runners;
+    for (int i = 0; i < 4; ++i) {
+      runners.emplace_back(p, [&](Machine& machine) {
+        for (int n = 0; n < 500; ++n) {
+          ASSERT_TRUE(bVerrouilleAppelComposant(machine.vm()));
+          ++count;
+          DeverrouilleAppelComposant(machine.vm());
+        }
+      });
+    }
+  }
+  EXPECT_EQ(count, 2000);
 }
 
 TEST_F(ThreadLocks, NeverWaitForOneAnother) {

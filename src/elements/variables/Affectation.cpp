@@ -98,7 +98,8 @@ bool bAffecteObjet(const SAffectation& affectation) {
     if (eReponse != ReponseAffectation::Generale) return eReponse == ReponseAffectation::Faite;
   }
   const SRegle* const pstRegle = std::ranges::find(gtabRegles, wCode, &SRegle::wType);
-  if (pstRegle == std::end(gtabRegles)) return bRefuse(affectation, 1149);
+  if (pstRegle == std::end(gtabRegles))
+    return bRefuse(affectation, affectation.eGenre > GA_MEMBRES ? 1149 : 0);
   const bool bReference = affectation.eGenre == GA_REFERENCE;
   const uint16_t wAttendue = bReference ? pstRegle->wReference : pstRegle->wValeur;
   if (affectation.eGenre > GA_MEMBRES && !(bReference && wAttendue)) return bRefuse(affectation, 1149);

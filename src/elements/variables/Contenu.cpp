@@ -1,9 +1,9 @@
 // What variables hold: objects, bytes, nothing.
 
 #include "elements/CelluleLocale.h"
+#include "elements/Refus.h"
 #include "elements/Variable.h"
 #include "elements/variables/ChaineStockee.h"
-#include "foundation/errors/Error.h"
 #include "foundation/errors/texts/NomsTypes.h"
 #include "interpreter/VM.h"
 #include "values/ActionsTypes.h"
@@ -12,11 +12,6 @@
 #include "values/storage/Stockage.h"
 
 namespace {
-
-int32_t Refuse(CXError* pclErreur, uint32_t nErreur) {
-  if (pclErreur) pclErreur->SetErreur(nErreur);
-  return 0;
-}
 
 bool bInstance(const STypeVM& stType) {
   return (stType.wCode & 0xFF) == zqInstance;

@@ -1,9 +1,9 @@
 // Changing variables in place.
 
+#include "elements/Refus.h"
 #include "elements/Variable.h"
 #include "elements/variables/ChaineStockee.h"
 #include "elements/variables/Increments.h"
-#include "foundation/errors/Error.h"
 #include "values/ActionsTypes.h"
 #include "values/conversion/ConversionObjet.h"
 #include "values/conversion/ErreurConversion.h"
@@ -14,11 +14,6 @@ constexpr uint32_t kPasAugmentee = 1014, kPasDiminuee = 1013;
 
 uint32_t nErreurPas(int32_t nPas) {
   return nPas > 0 ? kPasAugmentee : kPasDiminuee;
-}
-
-int32_t Refuse(CXError* pclErreur, uint32_t nErreur) {
-  if (pclErreur) pclErreur->SetErreur(nErreur);
-  return 0;
 }
 
 template <class T>

@@ -1,9 +1,9 @@
 // Reading and writing variables.
 
 #include "elements/CelluleLocale.h"
+#include "elements/Refus.h"
 #include "elements/VariableNative.h"
 #include "foundation/containers/TableauMarque.h"
-#include "foundation/errors/Error.h"
 #include "foundation/errors/texts/NomsTypes.h"
 #include "foundation/strings/TableauChaines.h"
 #include "values/ActionsTypes.h"
@@ -17,11 +17,6 @@ namespace {
 
 // A variable of these types stands for one entry of a table of the engine, the one of its index.
 constexpr uint16_t kTableChaines = 58, kTableEntiers = 64, kTablePorteurs = 82;
-
-int32_t Refuse(CXError* pclErreur, uint32_t nErreur) {
-  if (pclErreur) pclErreur->SetErreur(nErreur);
-  return 0;
-}
 
 int32_t bEcrit(void* pStockage, const STypeVM& stType, const SValeurVM& valeur, CVM* pclVM,
                CXError* pclErreur) {
@@ -243,7 +238,7 @@ int32_t CVariable::bSetValeurDyn(CValeurDynamique* pclValeur, CVM* pclVM, CXErro
   SValeurVM liste;
   liste.SetContenu(pPorteurs);
   liste.SetContenu(nPorteurs, 4);
-  liste.stType.wCode = (*pclValeur)->m_wCode;
+  liste.stType.wCode = zqBlocPorteurs | ((*pclValeur)->m_wCode & kTypeNull);
   return bSetValeur(&liste, pclVM, pclErreur, 0);
 }
 

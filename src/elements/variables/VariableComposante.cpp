@@ -1,8 +1,8 @@
 #include "elements/variables/VariableComposante.h"
 
+#include "elements/Refus.h"
 #include "foundation/Operations.h"
 #include "foundation/Partage.h"
-#include "foundation/errors/Error.h"
 #include "host/ComposantsFramework.h"
 #include "interpreter/ContexteThreadExec.h"
 #include "interpreter/VM.h"
@@ -57,10 +57,7 @@ template <class Operation>
 int32_t CVariableComposante::bAccede(bool bChange, CVM* pclVM, CXError* pclErreur, Operation operation) {
   CComposantsFramework* const pclComposants =
       pclVM && pclVM->m_pclThread ? pclVM->m_pclThread->m_pclComposants : nullptr;
-  if (!pclComposants) {
-    if (pclErreur) pclErreur->SetErreur(bChange ? 1149 : 1150);
-    return 0;
-  }
+  if (!pclComposants) return Refuse(pclErreur, bChange ? 1149 : 1150);
   const CVerrouComposant verrou(*pclVM, pclErreur);
   if (verrou.bEchec()) return 0;
   const SAccesVariable stAcces{pclVM, m_nComposant, m_nVariable, m_nIndice};
