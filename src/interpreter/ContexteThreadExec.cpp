@@ -99,7 +99,6 @@ void CContexteThreadExec::PosteCommande() {
   platform::set(*m_hCommande);
   platform::post(m_nThread, {.number = nMessageCommandeThread()});
   static_cast<void>(bReprend(nullptr));
-  Reveille(0);
 }
 
 void CContexteThreadExec::PosteCommandeModule(const STBlocCode& stBloc) {
@@ -155,11 +154,11 @@ bool CContexteThreadExec::bAttendEvenementPropre() {
 
 uint32_t CContexteThreadExec::nAttendCommande() {
   const Ref<Waitable> hPropre = m_hPropre;
+  m_nValeurReveil = 0;
   m_nEtat = kPause;
-  while (m_nEtat == kPause && nAttend(platform::kForever, {&hPropre, 1}) != platform::kWaitFailed) {
+  while (m_nEtat == kPause && nAttend(platform::kForever, {&hPropre, 1}) == 0) {
   }
   m_nEtat = kMarche;
-  PompeMessagesThread();  // a command that ended the pause has been heard
   return m_nValeurReveil;
 }
 

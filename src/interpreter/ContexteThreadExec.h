@@ -79,7 +79,7 @@ class CContexteThreadExec {
   /// Until the thread's own event or a command says that something has changed; what, the caller looks up.
   /// False: the thread is to end.
   [[nodiscard]] bool bAttendEvenementPropre();
-  uint32_t nAttendCommande();  // pauses; the value that it is woken with
+  uint32_t nAttendCommande();  // pauses; the value that it is woken with, 0 by a command
   /// Takes what has come for the thread. True: a command.
   bool PompeMessagesThread();
 

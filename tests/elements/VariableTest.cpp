@@ -70,22 +70,12 @@ TEST(Variable, ItsClassFollowsItsType) {
   const auto nGenre = [](uint16_t wCode) { return Essai({wCode}).v.nGetGenreSauvegarde(); };
   for (const int wCode : {1, 8, 12, 0x108}) EXPECT_EQ(nGenre(wCode), 1) << wCode;
   for (const int wCode : {13, 19, 24, 27, 31, 61}) EXPECT_EQ(nGenre(wCode), 2) << wCode;
-<<<<<<< HEAD
-
-  auto* const pclNombre = new (std::nothrow) CVariableLocale(nullptr, {8});
-  auto* const pclTexte = new (std::nothrow) CVariableLocaleContenu(nullptr, {19});
-  EXPECT_EQ(pclNombre->nGetGenreSauvegarde(), 3);
-  EXPECT_EQ(pclTexte->nGetGenreSauvegarde(), 4);
-  pclNombre->Release();
-  pclTexte->Release();
-=======
   // Locals are told apart by their descriptor.
   const STDescripteurVariable stDescripteur;
   Essai entier({8}), texte({19});
   for (Essai* const pEssai : {&entier, &texte}) pEssai->v.m_pstDescripteur = &stDescripteur;
   EXPECT_EQ(entier.v.nGetGenreSauvegarde(), 3);
   EXPECT_EQ(texte.v.nGetGenreSauvegarde(), 4);
->>>>>>> main
 }
 
 TEST(Variable, ACloneStandsForTheSamePlace) {
