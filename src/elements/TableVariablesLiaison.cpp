@@ -5,7 +5,7 @@
 #include "elements/CelluleLocale.h"
 #include "elements/TableVariables.h"
 #include "elements/TableVariablesTypes.h"
-#include "elements/variables/VariableLocale.h"
+#include "elements/Variable.h"
 #include "foundation/errors/texts/NomsTypes.h"
 #include "interpreter/VM.h"
 #include "project/code/ModuleCode.h"
@@ -189,14 +189,7 @@ CVariable* CTableVariables::pclNouvelleVariable(uint32_t nPlace, const STypeVM& 
   SPlace& stPlace = m_tabPlaces[nPlace];
   const STDescripteurVariable& st = stDescripteur(nPlace);
   if (!stPlace.pStockage) return nullptr;
-  CVariable* pclVariable;
-  if (ProprietesType(stType.wCode).bLiberation) {
-    pclVariable =
-        new (std::nothrow) CVariableLocaleContenu(stPlace.pStockage, stType, nullptr, st.pclAttributs.get());
-  } else {
-    pclVariable =
-        new (std::nothrow) CVariableLocale(stPlace.pStockage, stType, nullptr, st.pclAttributs.get());
-  }
+  CVariable* const pclVariable = pclCreeVariable(stType, st.pclAttributs.get(), nullptr, stPlace.pStockage);
   if (!pclVariable) return nullptr;
   pclVariable->m_pszNom = st.pszNom;
   pclVariable->m_pstDescripteur = &st;

@@ -2,7 +2,7 @@
 
 #include "elements/TableVariablesTypes.h"
 
-#include "composites/Classes.h"
+#include "composites/NiveauClasse.h"
 #include "elements/Element.h"
 #include "foundation/errors/Error.h"
 #include "foundation/records/DescriptionDimensions.h"

@@ -7,9 +7,9 @@
 
 namespace {
 
-void SetErreurCode(CVM& vm) {
-  vm.m_clErreur.SetErreur(1004);
-  vm.m_clErreur.AjouteInfoDevTexte("L'instruction n'a pas le bon format");
+void SetErreurCode(CXError& erreur) {
+  erreur.SetErreur(1004);
+  erreur.AjouteInfoDevTexte("L'instruction n'a pas le bon format");
 }
 
 /// Elements of other kinds have their values elsewhere.
@@ -21,17 +21,22 @@ bool bInitialise(CVM& vm, CElement& element, bool bRAZ) {
 }  // namespace
 
 bool bCodeRefuse(CVM& vm) {
-  SetErreurCode(vm);
+  SetErreurCode(vm.m_clErreur);
   return vm.bEchec();
 }
 void RefuseCode(CVM& vm) {
   static_cast<void>(bCodeRefuse(vm));
 }
+void LeveCodeRefuse() {
+  CXError erreur;
+  SetErreurCode(erreur);
+  throw erreur;
+}
 
 const uint8_t* pOperandes(CVM& vm, uint32_t nOctets) {
   const Position p = vm.pPosition();
   if (!bSautPermis(vm, p, 0) || nOctets > INT32_MAX || !bSautPermis(vm, p, nOctets)) {
-    SetErreurCode(vm);
+    SetErreurCode(vm.m_clErreur);
     return nullptr;
   }
   vm.SetPosition(p + nOctets);
@@ -41,7 +46,7 @@ const uint8_t* pOperandes(CVM& vm, uint32_t nOctets) {
 CElement* pclElementTable(CVM& vm, const CTableVariables* pclTable, uint32_t nPlace) {
   CElement* const pclElement =
       pclTable && nPlace < pclTable->nNombre() ? pclTable->pclLocale(nPlace) : nullptr;
-  if (!pclElement) SetErreurCode(vm);
+  if (!pclElement) SetErreurCode(vm.m_clErreur);
   return pclElement;
 }
 
@@ -62,7 +67,7 @@ CElement* pclGetVariableGlobale(CVM& vm, uint32_t nGlobale, bool bRAZ) {
 ElementPris PrendElement(CVM& vm, SValeurVM& cellule) {
   auto* const pclElement = static_cast<CElement*>(cellule.pContenu());
   if (cellule.stType.wCode != zqReferenceElement || !pclElement) {
-    SetErreurCode(vm);
+    SetErreurCode(vm.m_clErreur);
     return nullptr;
   }
   CVM::SetTypeScalaire(cellule, zqInconnu);

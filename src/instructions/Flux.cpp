@@ -85,6 +85,9 @@ Position InstrEmpileVide(CVM& vm, Position p) {
   return EmpileEtSuite(vm, p);
 }
 Position InstrEmpileEntier(CVM& vm, Position p) {
-  CVM::EcritScalaire(*vm.pSommet(), zqEntier_4, Lit<int32_t>(p));
+  const auto nValeur = Lit<int32_t>(p);
+  if (!bSautPermis(vm, p, 0)) [[unlikely]]
+    return Passe<RefuseCode>(vm, p);
+  CVM::EcritScalaire(*vm.pSommet(), zqEntier_4, nValeur);
   return EmpileEtSuite(vm, p);
 }

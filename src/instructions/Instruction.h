@@ -77,11 +77,18 @@ inline bool bSautPermis(const CVM& vm, Position p, int32_t nDeplacement) {
   return static_cast<uint32_t>(p - module.pCode()) + nDeplacement <= module.nTailleCode();
 }
 
+/// The same after operands of more than two bytes, which can reach over what guards the end of the code.
+inline Position SuiteDansLeCode(CVM& vm, Position p) {
+  if (!bSautPermis(vm, p, 0)) [[unlikely]]
+    return Passe<RefuseCode>(vm, p);
+  return Suite(vm, p);
+}
+
 /// The same with a jump offset at the position, which counts from behind itself. Two ways, because the
 /// processor guesses a branch but has to wait for a computed position.
 inline Position SauteOuSuite(CVM& vm, Position p, bool bSaut) {
   const auto nDeplacement = Lit<int32_t>(p);
-  if (!bSaut) return Suite(vm, p);
+  if (!bSaut) return SuiteDansLeCode(vm, p);
   if (!bSautPermis(vm, p, nDeplacement)) [[unlikely]]
     return Passe<RefuseCode>(vm, p);
   return Suite(vm, p + nDeplacement);
@@ -101,9 +108,14 @@ inline Position CVM::pPosition() const {
 inline void CVM::SetPosition(Position p) {
   m_stEtat.pclContexte->m_pPosition = p;
 }
+/// Ends the instruction when the code ends before its operand does.
+[[noreturn]] void LeveCodeRefuse();
 template <class T>
 T CVM::Operande() {
-  return Lit<T>(m_stEtat.pclContexte->m_pPosition);
+  const T valeur = Lit<T>(m_stEtat.pclContexte->m_pPosition);
+  if (!bSautPermis(*this, pPosition(), 0)) [[unlikely]]
+    LeveCodeRefuse();
+  return valeur;
 }
 /// For simple handlers: takes a jump whose offset has been read.
 inline void Saute(CVM& vm, int32_t nDeplacement) {

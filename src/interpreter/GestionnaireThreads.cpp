@@ -7,6 +7,7 @@
 #include "foundation/Partage.h"
 #include "host/LienExecution.h"
 #include "interpreter/VM.h"
+#include "interpreter/VerrouThread.h"
 #include "platform/messages.h"
 
 constinit std::atomic<CGestionnaireThreads*> gpclGestionnaireThreads = nullptr;
@@ -38,6 +39,7 @@ CGestionnaireThreads::CGestionnaireThreads() : m_nProcesseurs(platform::processo
 void CGestionnaireThreads::Compte() {
   ++m_nThreads;
   if (gbMultithread) return;
+  ++gnEpoqueVerrous;
   gbMultithread = 1;
   gbMonoThread = 0;
   platform::yield();  // a foreign thread: the main one may just be changing a count the plain way
@@ -188,6 +190,7 @@ uint32_t CGestionnaireThreads::nModeThread(int32_t nDemande) {
   if (nDemande & 8 && !(nMode & kUnProcesseur) && platform::use_processors(1)) nMode |= kUnProcesseur;
   if (nDemande & 1) nMode &= ~kParalleles;
   if (nDemande & 2) nMode |= kParalleles;
+  if (nMode & ~nAvant & kParalleles) ++gnEpoqueVerrous;
   m_nMode = nMode;
   return nReponse;
 }

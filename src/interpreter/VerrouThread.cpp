@@ -9,6 +9,8 @@
 #include "platform/races.h"
 #include "project/code/ModuleCode.h"
 
+constinit std::atomic<uint32_t> gnEpoqueVerrous = 0;
+
 // Nobody waits in most cases: owners then come and go with one atomic step. Whoever has to wait sets a bit in
 // the owner word, and the owner hands the lock over under the queue lock.
 namespace {
@@ -18,7 +20,7 @@ constexpr uint32_t kAttendu = stVerrouThread::kAttendu;
 constinit std::mutex gVerrouFiles;  // of the queue, and of every owner word that has the bit
 constinit CContexteThreadExec* gpclPremier = nullptr;  // who waits for any lock, oldest first
 
-constinit stVerrouThread gstVerrouComposant;
+constinit stVerrouThread gstVerrouComposant{.nEpoque = 0};
 
 /// The first who waits for the lock and can take it at once; null: nobody.
 CContexteThreadExec* pclAttend(const stVerrouThread& stVerrou) {

@@ -7,15 +7,21 @@ class CContexteThreadExec;
 class CModuleCode;
 class CVM;
 
+/// Changes whenever runs have begun, or begin now, that take no locks beside others that do.
+extern std::atomic<uint32_t> gnEpoqueVerrous;
+
 /// A lock that belongs to a thread and is handed to the longest waiting one: that of the component calls and
 /// the one of each code module. Zero is free.
 struct stVerrouThread {
   static constexpr uint32_t kAttendu = 0x80000000;  // others may wait
 
   bool bPossede(uint32_t nThread) const { return (nProprietaire & ~kAttendu) == nThread; }
+  /// Whether the owner is also alone in the code: every run since the module was loaded has taken the lock.
+  bool bSeul(uint32_t nThread) const { return bPossede(nThread) && nEpoque == gnEpoqueVerrous; }
 
   std::atomic<uint32_t> nProprietaire = 0;  // thread identifier, and kAttendu
   uint32_t nProfondeur = 0;                 // of the owner's runs; 0: handed over, not taken yet
+  const uint32_t nEpoque = gnEpoqueVerrous;
 };
 
 enum PriseVerrou : int32_t {

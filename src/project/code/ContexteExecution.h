@@ -158,7 +158,6 @@ class CContexteExecution : public CTableVariables,
 
   STCacheRecent m_stRecherches;
   std::vector<CElement*> m_tabReferencesExternes;  // by index; each resolved on first use
-  void* m_pclDifferes = nullptr;                   // calls to make when the frame ends
   uint32_t m_nCompte = 0;                          // count word and option flag of the extended instruction
   bool m_bOption;
 

@@ -11,6 +11,7 @@
 #include "values/Valeur.h"
 
 class CCatalogueTypes;
+class CDescriptionClasse;
 class CXError;
 class CXPorteurDescripteurs;
 struct STBlocCode;
@@ -157,6 +158,18 @@ class CModuleCode {
   void ReprendArrets(const CModuleCode& ancien);  // those of the former code, at the same lines
   /// For instructions that have found their target; under a breakpoint it is the saved opcode that changes.
   void SetOpcode(uint32_t nPosition, uint8_t nOpcode);
+  /// Their targets, by number: an address in the code could come from a damaged file. Null: there is none.
+  struct SCible {
+    STBlocCode* pstBloc;
+    CDescriptionClasse* pclClasse;
+  };
+  const SCible* pstCible(uint32_t nNumero) const {
+    return nNumero < m_tabCibles.size() ? &m_tabCibles[nNumero] : nullptr;
+  }
+  uint32_t nAjouteCible(const SCible& stCible) {
+    m_tabCibles.push_back(stCible);
+    return m_tabCibles.size() - 1;
+  }
 
   stVerrouThread m_stVerrou;  // held by the thread that runs the code
   uint32_t m_nMarques = 0;    // of the audit
@@ -205,4 +218,5 @@ class CModuleCode {
   uint32_t m_nAttribut = 0;
   uint64_t m_nProprietaire = ~0ull;
   std::vector<STPointArret> m_tabArrets;
+  std::vector<SCible> m_tabCibles;
 };
