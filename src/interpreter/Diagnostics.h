@@ -35,6 +35,7 @@ class IDiagnostics {
   /// Before each run of the loop. What it answers is handed to the call after the run; null: no such call.
   virtual void* __NotifieDebutExecution(CVM& vm, void* pCrochet) = 0;
   virtual void __NotifieFinExecution(CVM& vm, void* pSuivi) = 0;
+  virtual void NotifieThread(const CContexteThreadExec& /*thread*/, bool /*bDebut*/) {}  // it starts or ends
 
  protected:
   ~IDiagnostics() = default;

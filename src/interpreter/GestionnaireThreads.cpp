@@ -6,6 +6,7 @@
 
 #include "foundation/Partage.h"
 #include "host/LienExecution.h"
+#include "interpreter/Diagnostics.h"
 #include "interpreter/VM.h"
 #include "interpreter/VerrouThread.h"
 #include "platform/messages.h"
@@ -57,12 +58,14 @@ void CGestionnaireThreads::AjouteThread(CContexteThreadExec& contexte) {
   const std::lock_guard verrou(m_clVerrou);
   m_tabThreads.push_back(&contexte);
   Compte();
+  if (gpiDiagnostics) gpiDiagnostics->NotifieThread(contexte, true);
 }
 
 void CGestionnaireThreads::FinThread(CContexteThreadExec& contexte) {
   const std::lock_guard verrou(m_clVerrou);
+  if (!std::erase(m_tabThreads, &contexte)) return;
   contexte.DemandeArret();
-  RetireThread(contexte);
+  if (gpiDiagnostics) gpiDiagnostics->NotifieThread(contexte, false);
 }
 
 void CGestionnaireThreads::RetireThread(const CContexteThreadExec& contexte) {

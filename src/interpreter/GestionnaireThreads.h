@@ -15,7 +15,7 @@ class CGestionnaireThreads {
 
   CGestionnaireThreads();
 
-  /// Before a thread of the program or of a service starts.
+  /// A thread of the program or of a service that is about to run; its handle is set.
   void AjouteThread(CContexteThreadExec& contexte);
   /// The ending thread itself, before its machine goes: stops the machines that it leaves behind.
   void FinThread(CContexteThreadExec& contexte);

@@ -43,10 +43,10 @@ class Runner {
   Runner(Programme& program, std::function<void(Machine&)> work) : m_machine(program) {
     CContexteThreadExec& context = m_machine.thread();
     context.AddRef();  // the machine's own
-    gpclGestionnaireThreads.load()->AjouteThread(context);
     m_thread = std::thread([this, &context, work = std::move(work)] {
       platform::enter();
       context.SetThread(platform::current_thread());
+      gpclGestionnaireThreads.load()->AjouteThread(context);
       platform::set(*m_started);
       work(m_machine);
       gpclGestionnaireThreads.load()->FinThread(context);
