@@ -72,6 +72,9 @@ struct STPointArret {
   uint32_t nUneFois;
 };
 
+/// Memory for images. What lies behind an image that ends in the middle of an instruction can be read.
+std::shared_ptr<uint8_t[]> pAlloueImages(size_t nOctets);
+
 /// A compiled procedure, method or event: the checked image and what is read from it. Counted: its block
 /// holds one reference, every frame that runs it another. All threads share it; only breakpoints and
 /// instructions that have found their target change the image.
@@ -79,7 +82,7 @@ struct STPointArret {
 /// Who runs or reads a loaded module relies on this without looking:
 /// - the code, its lines, names and tables lie inside the image;
 /// - the end, the error case and the exception case lie in the code, which is never empty;
-/// - behind the code stands opcode 250 with an operand that it refuses, then at least 19 bytes;
+/// - behind the code stands opcode 250 with an operand that it refuses, and 30 bytes more can be read;
 /// - each parameter has at most one local, and the minimum is not above the maximum.
 /// The instructions themselves are not looked at: their handlers check indexes, counts and jumps, and read
 /// texts through pszTexte.
