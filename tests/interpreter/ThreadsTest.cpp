@@ -79,14 +79,21 @@ TEST_F(ProgramThreads, RunTheSameModuleAtOnce) {
       c.vide().lis("n").entier(2).op(135).appelle("fib", 1);
       c.op(134).renvoie().ici("end").lis("n").renvoie();
     });
-    p.procedure("text").parametre("a", 19).locale("b", 19).code(
-        [](Code& c) { c.chaine("shared").ecris("b").lis("b").renvoie(); });
+    p.procedure("text").parametre("a", 19).locale("b", 19).locale("i", 8).code([](Code& c) {
+      c.chaine("shared ").ecris("b");
+      c.ici("again").lis("a").reference("b").op(12);
+      c.op(216).variable("i").entier(5).lis("i").op(195).vers("end").saute("again");
+      c.ici("end").lis("b").chaine("!").op(45).renvoie();
+    });
+    p.procedure("fails").locale("v", 31).code(
+        [](Code& c) { c.entier(1).ecris("v").lis("v").entier(0).op(48).renvoie(); });
     std::list<Runner> runners;
     for (int i = 0; i < 8; ++i) {
       runners.emplace_back(p, [](Machine& machine) {
         for (int n = 0; n < 3; ++n) {
-          EXPECT_EQ(machine.appelle("fib", {10}), 55) << machine.erreur().m_pszInfoDev;
-          EXPECT_EQ(machine.appelle("text", {"own"}), "shared") << machine.erreur().m_pszInfoDev;
+          EXPECT_EQ(machine.appelle("fib", {10}), 55);
+          EXPECT_EQ(machine.appelle("text", {"own "}), "shared own own own own own !");
+          EXPECT_EQ(machine.appelle("fails"), Erreur(1085));
         }
       });
     }
