@@ -1,4 +1,4 @@
-// Threads that run code of a program. tests/races runs ProgramThreads under valgrind.
+// Threads that run code of a program. tests/races runs these under valgrind.
 
 #include <thread>
 
