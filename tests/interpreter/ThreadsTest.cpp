@@ -87,10 +87,18 @@ TEST_F(ProgramThreads, RunTheSameModuleAtOnce) {
     });
     p.procedure("fails").locale("v", 31).code(
         [](Code& c) { c.entier(1).ecris("v").lis("v").entier(0).op(48).renvoie(); });
+    for (const auto& [name, other] : {std::pair{"ping", "pong"}, {"pong", "ping"}}) {
+      p.procedure(name).parametre("n", 8).code([other](Code& c) {
+        c.lis("n").entier(0).op(195).vers("end");
+        c.vide().lis("n").entier(1).op(135).appelle(other, 1).entier(1).op(134).renvoie();
+        c.ici("end").lis("n").renvoie();
+      });
+    }
     std::list<Runner> runners;
     for (int i = 0; i < 8; ++i) {
-      runners.emplace_back(p, [](Machine& machine) {
+      runners.emplace_back(p, [i](Machine& machine) {
         for (int n = 0; n < 3; ++n) {
+          EXPECT_EQ(machine.appelle(i % 2 ? "ping" : "pong", {20}), 20);
           EXPECT_EQ(machine.appelle("fib", {10}), 55);
           EXPECT_EQ(machine.appelle("text", {"own "}), "shared own own own own own !");
           EXPECT_EQ(machine.appelle("fails"), Erreur(1085));
