@@ -7,7 +7,6 @@
 #include "foundation/errors/Error.h"
 #include "host/Timers.h"
 #include "instructions/Instruction.h"
-#include "interpreter/ContexteThreadExec.h"
 #include "interpreter/InfoErreur.h"
 #include "interpreter/RechercheProcedure.h"
 #include "interpreter/ThreadsLangage.h"
