@@ -97,7 +97,9 @@ void CGestionnaireThreads::LibereHandlesThreadsTermines() {
 
 void CGestionnaireThreads::NotifieThreadsCode(const STBlocCode& stBloc) {
   const std::lock_guard verrou(m_clVerrou);
-  for (CContexteThreadExec* const pclContexte : m_tabThreads) pclContexte->PosteCommandeModule(stBloc);
+  for (CContexteThreadExec* const pclContexte : m_tabThreads) {
+    if (pclContexte->m_pstBloc == &stBloc) pclContexte->DemandeArret();
+  }
 }
 
 // Foreign threads
@@ -141,7 +143,7 @@ bool CGestionnaireThreads::bLibereThreads() {
     stAttache.nUtilisations = 1;
     DetacheThread(stAttache.nGenre, stAttache.nCle);
   }
-  return m_tabThreads.empty() && m_tabTermines.empty();
+  return m_nThreads == 1;
 }
 
 CVM* pclCreeVMThread(CVM& vmParent, CContexteThreadExec& contexte, uint32_t nMode) try {

@@ -41,7 +41,7 @@ class CGestionnaireThreads {
   uint32_t nModeThread(int32_t nDemande);
   bool bParalleles() const { return m_nMode & kParalleles; }
 
-  /// Wakes the threads that were started for the procedure.
+  /// Stops the threads that were started for the procedure.
   void NotifieThreadsCode(const STBlocCode& stBloc);
 
   /// Held while another thread's context is in use, which cannot go meanwhile.

@@ -6,6 +6,7 @@
 #include "foundation/strings/CachesBlocs.h"
 #include "interpreter/ContexteThread.h"
 #include "interpreter/GestionnaireThreads.h"
+#include "interpreter/ThreadsLangage.h"
 #include "interpreter/VerrouThread.h"
 #include "platform/messages.h"
 #include "support/Machine.h"
@@ -186,6 +187,36 @@ TEST_F(ProgramThreads, HearCommandsWhileTheyWait) {
     context.PosteCommande();
   }
   EXPECT_EQ(answers, (std::vector<uint32_t>{0, 0, 2, 0, 7, 0, 0}));
+}
+
+TEST_F(ProgramThreads, RunAutomaticProceduresAndEndWithThem) {
+  Programme p;
+  p.procedure("background").parametre("n", 8).parametre("s", 19).automatisme(1).code([](Code& c) {
+    c.ici("again").lis("n").entier(5).op(195).vers("end").saute("again").ici("end").fin();
+  });
+  p.procedure("start").parametre("n", 8).locale("s", 19).code([](Code& c) {
+    c.chaine("copied").ecris("s");
+    c.vide().lis("n").reference("s").appelle("background", 2, false).entier(1).renvoie();
+  });
+  p.procedure("wrong").code([](Code& c) { c.vide().appelle("background", 0, false).entier(1).renvoie(); });
+  const auto running = [&] {
+    const std::lock_guard lock(threads.m_clVerrou);
+    return threads.m_tabThreads.size();
+  };
+  const auto ended = [&] {
+    threads.LibereHandlesThreadsTermines();
+    return !gbMultithread;
+  };
+  EXPECT_EQ(p.appelle("start", {1}), 1);
+  until(ended);
+  EXPECT_EQ(p.appelle("wrong"), Erreur(1003));  // arguments are missing: nothing starts
+  EXPECT_FALSE(gbMultithread);
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(p.appelle("start", {9}), 1);
+  EXPECT_EQ(running(), 3u);
+  ArreteThreadProcedure(p.machine().vm(), p.bloc("start"));
+  EXPECT_EQ(running(), 3u);
+  ArreteThreadProcedure(p.machine().vm(), p.bloc("background"));
+  until(ended);
 }
 
 class ThreadLocks : public ProgramThreads {
