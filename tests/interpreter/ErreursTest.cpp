@@ -28,8 +28,14 @@ Code& handler(Code& c, int list, uint32_t kind) {
 /// A program whose machine must be as new after every call.
 struct Program : Programme {
   explicit Program(int version = 500) : Programme(version) {
-    procedure("fails").code([](Code& c) { fail(c.entier(5).entier(6)).renvoie(); });
-    procedure("seven").code([](Code& c) { c.entier(7).renvoie(); });
+    procedure("fails").code([](Code& c) { fail(c.entier(5).entier(6)).renvoie().fin(); });
+    procedure("seven").code([](Code& c) { c.entier(7).renvoie().fin(); });
+  }
+
+  /// A procedure that returns what another one returns.
+  std::string through(const std::string& name) {
+    procedure("through " + name).code([&](Code& c) { c.vide().appelle(name, 0).renvoie().fin(); });
+    return "through " + name;
   }
 
   Valeur run(const std::string& name = "f") {
@@ -64,14 +70,14 @@ void guarded(Code& c, const std::function<void(Code&)>& body, const std::functio
 TEST(Errors, AProtectedBlockTakesThemFromAnyDepth) {
   for (const int version : {103, 300, 500}) {
     Program p(version);
-    p.procedure("between").code([](Code& c) { c.entier(1).vide().appelle("fails", 0).renvoie(); });
+    p.procedure("between").code([](Code& c) { c.entier(1).vide().appelle("fails", 0).renvoie().fin(); });
     p.procedure("f").locale("r", 8).code([](Code& c) {
       // A cell from before the block is still there afterwards.
       c.entier(40);
       guarded(
           c, [](Code& c) { c.entier(9).vide().appelle("between", 0).ecris("r"); },
           [](Code& c) { c.entier(2).ecris("r"); });
-      c.lis("r").op(134).renvoie();
+      c.lis("r").op(134).renvoie().fin();
     });
     EXPECT_EQ(p.run(), 42) << version;
   }
@@ -79,14 +85,15 @@ TEST(Errors, AProtectedBlockTakesThemFromAnyDepth) {
 
 TEST(Errors, EndTheProgramWhenNobodyTakesThem) {
   Program p;
-  p.procedure("f").code([](Code& c) { c.vide().appelle("fails", 0).renvoie(); });
+  p.procedure("f").code([](Code& c) { c.ligne(3).vide().appelle("fails", 0).renvoie().fin(); });
   gstFinProgramme = {};
-  EXPECT_EQ(p.run(), Erreur(kDivision));
+  EXPECT_EQ(p.appelle("f"), Erreur(kDivision));
+  const char* stack = nullptr;
+  ASSERT_TRUE(p.machine().erreur().bGetInfo(EIT_PILEZQ, &stack));
+  EXPECT_STREQ(stack, "fails (Test), ligne 0\r\nf (Test), ligne 3");
   EXPECT_TRUE(gstFinProgramme.bDemandee);
   EXPECT_FALSE(gstFinProgramme.bRelance);
-  const CXError& error = p.machine().erreur();
-  const char* stack = nullptr;
-  ASSERT_TRUE(error.bGetInfo(EIT_PILEZQ, &stack));
+  EXPECT_EQ(p.run(), Erreur(kDivision));
 }
 
 TEST(Errors, LeaveAHandlerForTheNextOneOutwards) {
@@ -94,18 +101,18 @@ TEST(Errors, LeaveAHandlerForTheNextOneOutwards) {
   p.procedure("inner").locale("r", 8).code([](Code& c) {
     guarded(
         c, [](Code& c) { fail(c).ecris("r"); }, [](Code& c) { fail(c).ecris("r"); });
-    c.entier(1).renvoie();
+    c.entier(1).renvoie().fin();
   });
   p.procedure("passes").locale("r", 8).code([](Code& c) {
     guarded(
         c, [](Code& c) { fail(c).ecris("r"); }, [](Code& c) { block(c, 6); });
-    c.entier(1).renvoie();
+    c.entier(1).renvoie().fin();
   });
   for (const std::string name : {"inner", "passes"}) {
     p.procedure("f" + name).locale("r", 8).code([&](Code& c) {
       guarded(
           c, [&](Code& c) { c.vide().appelle(name, 0).ecris("r"); }, [](Code& c) { c.entier(3).ecris("r"); });
-      c.lis("r").renvoie();
+      c.lis("r").renvoie().fin();
     });
   }
   EXPECT_EQ(p.run("finner"), 3);
@@ -122,7 +129,7 @@ TEST(Errors, TakeWhatTheHandlerOfTheProcedureSays) {
   });
   p.procedure("value").code([](Code& c) {
     handler(c.entier(11), 15, kEpRenvoyer);
-    c.vide().appelle("fails", 0).renvoie();
+    c.vide().appelle("fails", 0).renvoie().fin();
   });
   p.procedure("case").locale("r", 8).code([](Code& c) {
     handler(c, 15, kEpGotoCas);
@@ -130,17 +137,18 @@ TEST(Errors, TakeWhatTheHandlerOfTheProcedureSays) {
     block(c, 4);
     c.entier(12).ecris("r");
     block(c, 5);
-    c.lis("r").renvoie();
+    c.lis("r").renvoie().fin();
   });
   p.procedure("noted").locale("r", 8).code([](Code& c) {
     block(c, 1).vers("body");
     block(c, 4);
-    c.entier(13).renvoie();  // leaves the handler with the procedure
-    c.ici("body").vide().appelle("fails", 0).renvoie();
+    c.entier(13).renvoie().fin();  // leaves the handler with the procedure
+    c.ici("body").vide().appelle("fails", 0).renvoie().fin();
   });
-  p.procedure("f").code([](Code& c) { c.vide().appelle("nothing", 0, false).entier(10).renvoie(); });
+  p.procedure("f").code([](Code& c) { c.vide().appelle("nothing", 0, false).entier(10).renvoie().fin(); });
+  const std::string value = p.through("value");
   EXPECT_EQ(p.run(), 10);
-  EXPECT_EQ(p.run("value"), 11);
+  EXPECT_EQ(p.run(value), 11);
   EXPECT_EQ(p.run("case"), 12);
   EXPECT_EQ(p.run("noted"), 13);
 }
@@ -158,12 +166,12 @@ TEST(Errors, AHandlerProcedureDecides) {
   };
   for (const auto& test : cases) {
     Program p;
-    p.procedure("decides").code([&](Code& c) { c.entier(test.answer).renvoie(); });
+    p.procedure("decides").code([&](Code& c) { c.entier(test.answer).renvoie().fin(); });
     p.procedure("guarded").locale("r", 8).code([](Code& c) {
-      handler(c, 15, kEpExecuteProcedure).cle("decides").texte("");
+      handler(c, 19, kEpExecuteProcedure).cle("decides").texte("");
       c.vide().appelle("fails", 0).ecris("r").fin();
     });
-    p.procedure("f").code([](Code& c) { c.vide().appelle("guarded", 0, false).entier(21).renvoie(); });
+    p.procedure("f").code([](Code& c) { c.vide().appelle("guarded", 0, false).entier(21).renvoie().fin(); });
     gstFinProgramme = {};
     EXPECT_EQ(p.run(), test.result) << std::hex << test.answer;
     EXPECT_EQ(gstFinProgramme.bDemandee, test.end) << std::hex << test.answer;
@@ -173,12 +181,12 @@ TEST(Errors, AHandlerProcedureDecides) {
 
 TEST(Errors, AreCaughtAfterEndlessRecursion) {
   Program p;
-  p.procedure("endless").code([](Code& c) { c.vide().appelle("endless", 0).renvoie(); });
+  p.procedure("endless").code([](Code& c) { c.vide().appelle("endless", 0).renvoie().fin(); });
   p.procedure("f").locale("r", 8).code([](Code& c) {
     guarded(
         c, [](Code& c) { c.vide().appelle("endless", 0).ecris("r"); },
         [](Code& c) { c.entier(1).ecris("r"); });
-    c.lis("r").renvoie();
+    c.lis("r").renvoie().fin();
   });
   for (int i = 0; i < 3; ++i) EXPECT_EQ(p.run(), 1);
   EXPECT_EQ(p.run("endless"), Erreur(1058));
@@ -216,7 +224,7 @@ TEST(NonFatalErrors, WaitForTheEndOfTheCall) {
     }
   });
   Program p;
-  p.procedure("raises").code([](Code& c) { c.entier(5).renvoie(); });
+  p.procedure("raises").code([](Code& c) { c.entier(5).renvoie().fin(); });
   const auto caller = [&](const char* name, uint32_t kind, bool value = false) {
     p.procedure(name).locale("r", 8).code([&](Code& c) {
       if (value) c.entier(30);
@@ -230,15 +238,17 @@ TEST(NonFatalErrors, WaitForTheEndOfTheCall) {
           .renvoie()
           .casErreur()
           .entier(31)
-          .renvoie();
+          .renvoie()
+          .fin();
     });
   };
   caller("tests", kEpCode);
   caller("value", kEpRenvoyer, true);
   caller("case", kEpGotoCas);
   caller("shows", kEpAfficheFinTraitement);  // without windows the code goes on
+  const std::string value = p.through("value");
   EXPECT_EQ(p.run("tests"), 6);
-  EXPECT_EQ(p.run("value"), 30);
+  EXPECT_EQ(p.run(value), 30);
   EXPECT_EQ(p.run("case"), 31);
   EXPECT_EQ(p.run("shows"), 6);
   EXPECT_EQ(observer.kinds, std::vector<uint32_t>(5, stInfoErreur::kNiveau2));
@@ -259,16 +269,16 @@ TEST(NonFatalErrors, CanLeaveTheProcedureForItsCaller) {
     }
   });
   Program p;
-  p.procedure("raises").code([](Code& c) { c.fin(); });
+  p.procedure("raises").code([](Code& c) { c.op(8).fin(); });
   p.procedure("passes").code([](Code& c) {
     handler(c, 13, kEpRetourErreur);
-    c.vide().appelle("raises", 0, false).op(1).fin();
+    fail(c.vide().appelle("raises", 0, false)).fin();
   });
   p.procedure("f").code([](Code& c) {
     handler(c.entier(32), 13, kEpRenvoyer);
-    c.vide().appelle("passes", 0, false).entier(1).renvoie();
+    c.vide().appelle("passes", 0, false).entier(1).renvoie().fin();
   });
-  EXPECT_EQ(p.run(), 32);
+  EXPECT_EQ(p.run(p.through("f")), 32);
 }
 
 TEST(Errors, AreReportedWithTheirCallStack) {
@@ -277,7 +287,7 @@ TEST(Errors, AreReportedWithTheirCallStack) {
   p.procedure("f").locale("r", 8).code([](Code& c) {
     guarded(
         c, [](Code& c) { c.vide().appelle("fails", 0).ecris("r"); }, [](Code& c) { c.entier(1).ecris("r"); });
-    c.lis("r").renvoie();
+    c.lis("r").renvoie().fin();
   });
   EXPECT_EQ(p.run(), 1);
   EXPECT_EQ(observer.frames, 2u);
