@@ -198,7 +198,7 @@ void InstrProprieteFamille(CVM& vm) {
   const auto nEntrees = vm.Operande<uint8_t>();
   const uint8_t* p = pOperandes(vm, nEntrees * 6);
   const SValeurVM& valeur = vm.Cellule();
-  if (!p || valeur.stType.wCode != zqReferenceElement) return RefuseCode(vm);
+  if (valeur.stType.wCode != zqReferenceElement) return RefuseCode(vm);
   auto& element = *static_cast<CElement*>(valeur.pContenu());
   const int32_t nFamille = element.nGetFamillePropriete();
   for (const uint8_t* const pFin = p + nEntrees * 6; p < pFin; p += 2) {
@@ -217,10 +217,8 @@ void InstrProprieteDescripteur(CVM& vm) {
   const char* const pszNom = vm.Contexte().Module().pszTexte(vm.Operande<uint32_t>());
   vm.Operande<uint32_t>();
   const auto nFamilles = vm.Operande<uint8_t>();
-  const uint8_t* const pNumeros = pOperandes(vm, nFamilles * 2);
-  if (!pNumeros) return RefuseCode(vm);
   int16_t tabNumeros[UINT8_MAX];
-  memcpy(tabNumeros, pNumeros, nFamilles * 2);
+  memcpy(tabNumeros, pOperandes(vm, nFamilles * 2), nFamilles * 2);
   STDesignationPropriete stPropriete{pszNom, nFamilles ? tabNumeros : nullptr, nFamilles};
   Remplace(vm, vm.Cellule().pclGetPropriete(nullptr, &stPropriete, &vm, &vm.m_clErreur));
 }

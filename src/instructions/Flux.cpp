@@ -1,6 +1,5 @@
 // Jumps, constants and the end of a procedure.
 
-#include "host/VersionCode.h"
 #include "instructions/Instruction.h"
 #include "values/conversion/ConversionObjet.h"
 
@@ -76,8 +75,7 @@ void InstrSautVariante(CVM& vm) {
     const auto nDeplacement = vm.Operande<int32_t>();
     return Saute(vm, nDeplacement);
   }
-  SignaleCodeTropRecent(&vm.m_clErreur, kNouvelleFonction, vm.m_stEtat.nVersionCode, 52);
-  static_cast<void>(vm.bEchec());
+  RefuseNouveaute(vm, 52);
 }
 
 Position InstrEmpileVide(CVM& vm, Position p) {

@@ -1,7 +1,6 @@
 // References to variables, and how variables get their first values.
 
 #include "elements/Variable.h"
-#include "host/VersionCode.h"
 #include "instructions/Acces.h"
 #include "instructions/Instruction.h"
 #include "interpreter/Indices.h"
@@ -121,6 +120,5 @@ void InstrInitialiseVariable(CVM& vm) {
     case kConstruitGlobale:
       return Construit(vm, pclGetVariableGlobale(vm, vm.Operande<uint16_t>(), true));
   }
-  SignaleCodeTropRecent(&vm.m_clErreur, kNouvelleFonction, vm.m_stEtat.nVersionCode, 44);
-  static_cast<void>(vm.bEchec());
+  RefuseNouveaute(vm, 44);
 }

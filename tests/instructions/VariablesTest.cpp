@@ -52,6 +52,31 @@ TEST(Locals, StepInPlace) {
   });
 }
 
+/// An integer local, one more integer and their operator, as in `i < n` and `i + 1`.
+TEST(Locals, AreOperandsTogether) {
+  const bool attendus[6][3] = {{1, 0, 1}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {0, 1, 1}, {0, 0, 1}};
+  for (int op = 190; op <= 195; ++op) {
+    for (int i = -1; i <= 1; ++i) {
+      for (const bool constante : {false, true}) {
+        const Valeur vrai = execute([&](Code& c) {
+          c.entier(i).ecris("i").op(162).variable("i");
+          constante ? c.entier(0) : c.op(162).variable("j");
+          c.op(op).vers("faux").entier(1).renvoie().ici("faux").entier(0).renvoie();
+        });
+        EXPECT_EQ(vrai, int{attendus[op - 190][i + 1]}) << op << " " << i;
+      }
+    }
+  }
+  const auto calcule = [](int i, int op, int n) {
+    return execute([=](Code& c) { c.entier(i).ecris("i").op(162).variable("i").entier(n).op(op).renvoie(); });
+  };
+  EXPECT_EQ(calcule(7, 134, 2), 9);
+  EXPECT_EQ(calcule(7, 135, 9), -2);
+  EXPECT_EQ(calcule(INT32_MAX, 134, 1), 2147483648LL);
+  EXPECT_EQ(calcule(INT32_MIN, 135, 1), -2147483649LL);
+  EXPECT_EQ(calcule(7, 136, 2), 14);
+}
+
 TEST(Elements, AreChangedThroughReferences) {
   verifie({
       {"read", [](Code& c) { c.entier(7).ecris("i").reference("i").op(36); }, 7},
