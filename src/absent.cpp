@@ -2,14 +2,18 @@
 // operation. All bodies here are weak. They give way by themselves as soon as the real ones exist; this file
 // goes when the last one does.
 
+#include "composites/NiveauClasse.h"
 #include "elements/VariableNative.h"
 #include "foundation/errors/Error.h"
+#include "host/Timers.h"
 #include "instructions/Instruction.h"
 #include "interpreter/ContexteThreadExec.h"
 #include "interpreter/InfoErreur.h"
+#include "interpreter/RechercheProcedure.h"
+#include "interpreter/ThreadsLangage.h"
 #include "interpreter/Traitement.h"
 #include "interpreter/VMSecondaire.h"
-#include "project/code/CacheCode.h"
+#include "project/ContexteVM.h"
 #include "values/access/Affichage.h"
 #include "values/operators/Objets.h"
 #include "values/storage/Stockage.h"
@@ -82,14 +86,8 @@ SERVICE(uint32_t, nEcritProprieteObjet, (CVM*, CMaillonParcours*))
 
 // Services of the machine
 SERVICE(void, __TraiteToucheEnAttente, ())
-SERVICE(bool, __bReferenceInstance, (CInstanceClasse*, STReferenceObjet&))
 ABSENTE(CQDCallback*, CVM::pclPrendDonnees, (void*, void*, void*))
 ABSENTE(void, CVM::RendDonnees, (CQDCallback*))
-SERVICE(void, ReprendAppelsDifferes, (CContexteExecution&))
-SERVICE(bool, bAppelleProcedureParNom, (const char*, uint32_t, bool, uint32_t))
-SERVICE(bool, nAppelleConstructeur, (const STReferenceObjet&, int32_t, uint32_t))
-SERVICE(bool, bExecuteAppelsDifferes, (uint32_t))
-SERVICE(bool, bChercheProcedure, (STRechercheProcedure&, CXError*))
 SERVICE(void, __AfficheErreurExecution, (CXError&))
 SERVICE(void, __PropageException, (const char*))
 SERVICE(bool, bChercheTraitementException, (CXError*, CVM**))
@@ -148,6 +146,25 @@ ABSENTE(void, CContexteExecution::pGetDescriptionOrigine, (void*))
 ABSENTE(void*, CContexteExecution::pclGetElement, ())
 ABSENTE(const char*, CTraitementNumerote::pszGetNom, ())
 [[gnu::weak]] STDescripteurTraitement::~STDescripteurTraitement() = default;
+
+
+// Classes, windows, timers and threads, as calls need them
+ABSENTE(bool, bDeriveDe, (const CDescriptionClasse&, const CDescriptionClasse&))
+ABSENTE(STBlocCode*, pclGetConstructeur, (CDescriptionClasse&))
+ABSENTE(STBlocCode*, pclGetDestructeur, (CDescriptionClasse&))
+ABSENTE(CContexteVM*, pclGetContexteClasse, (CDescriptionClasse&))
+ABSENTE(bool, bDemandeContexteBase, (CDescriptionClasse&))
+ABSENTE(bool, bLieInstance, (const STReferenceObjet&, CVM&))
+ABSENTE(STBlocCode*, pclTrouveMethode, (STReferenceObjet&, const char*, uint32_t, CXError*))
+ABSENTE(bool, bLibereReferencesMembres, (STReferenceObjet&, CVM&))
+ABSENTE(CDescriptionClasse*, CContexteVM::pclResoutNomQualifie, (const char*, CXError*))
+ABSENTE(CVM*, CContexteVM::pclGetVMPourCle, (CContexteThreadExec*))
+ABSENTE(CVM*, pclGetVMElement, (CElement&))
+ABSENTE(void, ConstruitNomCompletObjet, (CElement&, CXSz&))
+ABSENTE(uint32_t, nCreeTimer, (CVM&, CXObjetEnregistre*, uint32_t, int32_t, uint32_t))
+ABSENTE(void, ArreteTimersProcedure, (CVM&, const STBlocCode&))
+ABSENTE(bool, nThreadExecuteNomAuto, (CVM&, uint32_t, STBlocCode&, const STReferenceObjet*, uint32_t))
+ABSENTE(void, ArreteThreadProcedure, (CVM&, const STBlocCode&))
 
 // Threads
 ABSENTE(int32_t, nPrendVerrou, (stVerrouThread&, CContexteThreadExec&, CXError*))

@@ -14,9 +14,18 @@
 #include "project/code/ModuleCode.h"
 #include "values/storage/VieStockage.h"
 
-struct CTableVariables::IndexNoms {
-  std::unordered_map<std::string, uint32_t> tabPlaces;  // by folded name
-};
+namespace {
+
+constexpr uint32_t kTailleSupplement = 20;
+
+std::string NomReplie(const char* pszNom) {
+  char szReplie[257];
+  return {szReplie, size_t(nNormaliseSz(256, PL_ACCENTS, szReplie, sizeof szReplie, pszNom, true))};
+}
+
+}  // namespace
+
+struct CTableVariables::IndexNoms : std::unordered_map<std::string, uint32_t> {};
 
 CTableVariables::CTableVariables() = default;
 CTableVariables::~CTableVariables() {
@@ -55,10 +64,35 @@ bool CTableVariables::bAlloueGlobales(CModuleCode& module, CVM& vm) {
   return true;
 }
 
+/// Zeros; null when memory is short.
 void* CTableVariables::pAlloueDonnees(uint32_t nOctets) {
   const uint32_t nArrondi = (nOctets + 3) & ~3u;
-  if (nOctets > m_nDonnees || nArrondi > m_nDonnees - m_nDonneesPrises) return nullptr;
-  return pDonnees() + std::exchange(m_nDonneesPrises, m_nDonneesPrises + nArrondi);
+  if (nArrondi <= m_nDonnees - m_nDonneesPrises) {
+    return pDonnees() + std::exchange(m_nDonneesPrises, m_nDonneesPrises + nArrondi);
+  }
+  // The value decides how much an untyped variable needs.
+  auto** const ppBloc = static_cast<void**>(calloc(1, sizeof(void*) + nArrondi));
+  if (!ppBloc) return nullptr;
+  *ppBloc = std::exchange(m_pSupplements, ppBloc);
+  return ppBloc + 1;
+}
+
+const STDescripteurVariable& CTableVariables::stDescripteur(uint32_t nPlace) const {
+  static const struct ArgumentSupplementaire : STDescripteurVariable {
+    ArgumentSupplementaire() {
+      stType.wCode = wType = kObjetVariant;
+      nTaille = kTailleSupplement;
+      nDrapeaux = DD_PAR_REFERENCE;
+    }
+  } stSupplement;
+  if (nPlace >= m_pstListe->nNombre) return stSupplement;
+  return m_pstListe->ptab[nPlace];
+}
+
+const STypeVM& CTableVariables::stType(uint32_t nPlace) const {
+  CElement* const pclElement = m_tabPlaces[nPlace].pclElement;
+  const STypeVM* const pstType = pclElement ? pclElement->pGetDescriptionType() : nullptr;
+  return pstType ? *pstType : stDescripteur(nPlace).stType;
 }
 
 CElement* CTableVariables::pclRemplaceLocale(uint32_t nPlace, CElement* pclElement) {
@@ -66,15 +100,14 @@ CElement* CTableVariables::pclRemplaceLocale(uint32_t nPlace, CElement* pclEleme
   SPlace& stPlace = m_tabPlaces[nPlace];
   stPlace.pclElement = pclElement;
   stPlace.pStockage = pclElement ? pclElement->pGetStockage() : nullptr;
-  stPlace.nTypeDirect = 0;
+  stPlace.nTypeDirect = 0;  // only its own element knows whether it can do without
   return pclAncien;
 }
 
 void CTableVariables::LibereInstances(CVM& vm) {
-  if (!m_bInstances) return;
   for (uint32_t i = 0; i < m_nLocales; ++i) {
     const SPlace& stPlace = m_tabPlaces[i];
-    if (!stPlace.bPropre) continue;
+    if (!(stPlace.nDrapeaux & kPropre)) continue;
     auto& variable = static_cast<CVariable&>(*stPlace.pclElement);
     if (variable.m_stType.wCodeNu() == zqInstance) variable.Libere(&vm);
   }
@@ -85,9 +118,9 @@ void CTableVariables::LibereLocales(CVM* pclVM) {
   for (uint32_t i = 0; i < m_nLocales; ++i) {
     const SPlace stPlace = std::exchange(m_tabPlaces[i], {});
     if (stPlace.pclElement) {
-      if (stPlace.bPropre) static_cast<CVariable*>(stPlace.pclElement)->Libere(pclVM);
+      if (stPlace.nDrapeaux & kPropre) static_cast<CVariable*>(stPlace.pclElement)->Libere(pclVM);
       stPlace.pclElement->Release();
-    } else if (stPlace.bContenu) {
+    } else if (stPlace.nDrapeaux & kContenu) {
       LibereStockage(pclVM, m_pstListe->ptab[i].stType, stPlace.pStockage);
     }
   }
@@ -96,11 +129,59 @@ void CTableVariables::LibereLocales(CVM* pclVM) {
   } else {
     free(m_tabPlaces);
   }
+  while (m_pSupplements) free(std::exchange(m_pSupplements, *static_cast<void**>(m_pSupplements)));
   m_tabPlaces = nullptr;
   m_nLocales = 0;
   m_eEtat = kVide;
-  m_bInstances = false;
   m_wCurseur = 0;
   m_pclIndex.reset();
   if (m_pclModule) std::exchange(m_pclModule, nullptr)->Release();
+}
+
+bool CTableVariables::bCopieDisposition(const CTableVariables& source, CVM& vm) {
+  if (!source.m_nLocales) return true;
+  if (!bAlloue(*source.m_pstListe, vm, source.m_nLocales - source.m_pstListe->nNombre)) return false;
+  for (uint32_t i = 0; i < m_nLocales; ++i) {
+    SPlace& stPlace = m_tabPlaces[i] = source.m_tabPlaces[i];
+    stPlace.nDrapeaux = (stPlace.nDrapeaux & ~(kPropre | kContenu)) | DV_STOCKAGE_EMPRUNTE;
+    if (stPlace.pclElement) stPlace.pclElement->AddRef();
+  }
+  m_eEtat = kLiee;
+  return true;
+}
+
+void CTableVariables::CreeIndexNoms() {
+  m_pclIndex = std::make_unique<IndexNoms>();
+  // The first of those with the same name counts.
+  for (uint32_t i = 0; i < m_nLocales; ++i) m_pclIndex->emplace(NomReplie(stDescripteur(i).pszNom), i);
+}
+
+void CTableVariables::TermineLiaison() {
+  m_eEtat = kLiee;
+  if (m_pclIndex) CreeIndexNoms();
+}
+
+CElement* CTableVariables::pclChercheLocale(const char* pszNom) {
+  if (!pszNom) pszNom = "";
+  uint32_t nPlace = m_nLocales;
+  if (m_pclIndex) {
+    const auto trouve = m_pclIndex->find(NomReplie(pszNom));
+    if (trouve != m_pclIndex->end()) nPlace = trouve->second;
+  }
+  for (uint32_t i = 0; i < m_nLocales && nPlace == m_nLocales; ++i) {
+    if (nCompareSzSansCasse(stDescripteur(i).pszNom, pszNom) == 0) nPlace = i;
+  }
+  CElement* const pclElement = nPlace < m_nLocales ? pclLocale(nPlace) : nullptr;
+  if (pclElement) pclElement->AddRef();
+  return pclElement;
+}
+
+const char* CTableVariables::pszLocaleSuivante() {
+  while (m_wCurseur < m_nLocales) {
+    const uint32_t nPlace = m_wCurseur++;
+    const SPlace& stPlace = m_tabPlaces[nPlace];
+    if (stPlace.pclElement || stPlace.pStockage) return stDescripteur(nPlace).pszNom;
+  }
+  m_wCurseur = 0;
+  return nullptr;
 }

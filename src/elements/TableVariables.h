@@ -37,10 +37,9 @@ class CTableVariables {
   [[nodiscard]] bool bAlloueGlobales(CModuleCode& module, CVM& vm);
   /// Fills a slot: from the argument's cell, or with the initial value when there is none. The cell may give
   /// its content away.
-  [[nodiscard]] bool bLieVariable(const STDescripteurVariable& stDescripteur, uint32_t nPlace,
-                                  SValeurVM* pclArgument, CVM& vm, uint32_t nModeLiaison);
+  [[nodiscard]] bool bLieVariable(uint32_t nPlace, SValeurVM* pclArgument, CVM& vm, uint32_t nModeLiaison);
   /// All slots are filled.
-  void TermineLiaison() { m_eEtat = kLiee; }
+  void TermineLiaison();
   /// A local that gets its type with its first value.
   [[nodiscard]] bool bAffecteLocale(uint32_t nPlace, SValeurVM& valeur, CVM& vm);
   /// The same variables in a second table, for handler code that runs in a frame of its own.
@@ -52,7 +51,7 @@ class CTableVariables {
 
   CElement* pclChercheLocale(const char* pszNom);  // with a reference added, or null
   const char* pszLocaleSuivante();                 // null at the end, then from the start again
-  void CreeIndexNoms();
+  void CreeIndexNoms();                            // for tables whose variables are often sought by name
 
   uint32_t nNombre() const { return m_nLocales; }
   Etat eEtat() const { return m_eEtat; }
@@ -68,42 +67,49 @@ class CTableVariables {
   T& Locale(uint32_t nPlace) const {
     return *static_cast<T*>(m_tabPlaces[nPlace].pStockage);
   }
+  /// Parameters by reference may lie there in another type than the declared one.
+  const STypeVM& stType(uint32_t nPlace) const;
   /// The type whose cells can be copied to and from that place as they are; 0: only the element knows how.
   uint16_t wTypeDirect(uint32_t nPlace) const { return m_tabPlaces[nPlace].nTypeDirect; }
-  /// Whether the local is a plain value that never needs to be initialised again.
-  bool bPrete(uint32_t nPlace) const { return m_tabPlaces[nPlace].bPrete; }
+  /// Whether the local is a plain value, which needs no initialisation.
+  bool bPrete(uint32_t nPlace) const { return m_tabPlaces[nPlace].nDrapeaux & kPrete; }
 
  private:
+  /// Beside the flags that the variable gets (DrapeauVariable) when it is made.
+  enum DrapeauPlace : uint8_t {
+    kPrete = 1,
+    kPropre = 64,    // the element is a variable of this table
+    kContenu = 128,  // without an element the table releases the value
+  };
   struct SPlace {
     CElement* pclElement;
     void* pStockage;
     uint8_t nTypeDirect;
-    bool bPropre;   // the element is a variable of this table
-    bool bPrete;    // a plain value, initialised
-    bool bContenu;  // the value owns something, which the table releases while there is no element
+    uint8_t nDrapeaux;
   };
   struct IndexNoms;
 
-  static constexpr uint32_t kTailleSupplement = 20;
-
   bool bAlloueBloc(const STListeDescripteurs& stListe, CVM& vm, uint32_t nSupplements);
   uint8_t* pDonnees() const { return reinterpret_cast<uint8_t*>(m_tabPlaces + m_nLocales); }
-  void* pAlloueDonnees(uint32_t nOctets);  // null when the block has none left
+  void* pAlloueDonnees(uint32_t nOctets);
+  void LieElement(SPlace& stPlace, const STDescripteurVariable& stDescripteur, SValeurVM& reference);
+  [[nodiscard]] bool bLieSimple(SPlace& stPlace, const STDescripteurVariable& stDescripteur,
+                                SValeurVM* pclArgument, CVM& vm);
+  [[nodiscard]] bool bLieTypee(uint32_t nPlace, SValeurVM* pclArgument, CVM& vm, bool bCopie);
+  [[nodiscard]] bool bLieGenerique(uint32_t nPlace, SValeurVM& valeur, CVM& vm, bool bCopie);
+  CVariable* pclNouvelleVariable(uint32_t nPlace, const STypeVM& stType) const;
   CElement* pclFaitVariable(uint32_t nPlace) const;
-  CVariable* pclNouvelleVariable(const STDescripteurVariable& stDescripteur, const STypeVM& stType,
-                                 SPlace& stPlace);
-  bool bLieValeur(const STDescripteurVariable& stDescripteur, SPlace& stPlace, SValeurVM& valeur, CVM& vm,
-                  bool bConversion);
+  const STDescripteurVariable& stDescripteur(uint32_t nPlace) const;
 
   SPlace* m_tabPlaces = nullptr;  // by slot; behind them in the same block lie the values
   uint32_t m_nLocales = 0;
   Etat m_eEtat = kVide;
   uint32_t m_nDonnees = 0;
-  uint32_t m_nDonneesPrises = 0;  // values without a fixed place come from the tail
+  uint32_t m_nDonneesPrises = 0;   // values without a fixed place come from the tail
+  void* m_pSupplements = nullptr;  // blocks for values that the tail has no room for
   const STListeDescripteurs* m_pstListe = nullptr;
   CXPoolMemoire* m_pclPool = nullptr;     // the block is from there; null: from the heap
   CModuleCode* m_pclModule = nullptr;     // that declares globals; one reference held
   std::unique_ptr<IndexNoms> m_pclIndex;  // from the folded name; made on request
   uint16_t m_wCurseur = 0;
-  bool m_bInstances = false;  // some locals hold instances
 };

@@ -134,7 +134,6 @@ bool CVM::__bEntreContexte(const STReferenceObjet* pstObjet, CContexteExecution&
 void CVM::__SortContexte() {
   CContexteExecution& contexte = Contexte();
   if (contexte.m_bDonneesRemplacees) m_stEtat.pclContexteDonnees = contexte.m_pclContexteDonnees;
-  if (contexte.m_pclDifferes) ReprendAppelsDifferes(contexte);
   m_stEtat.pclContexte = nullptr;
   contexte.Release();
   if (m_nEtat == kFinContexte) SetEtatExecution(kMarche);

@@ -99,5 +99,5 @@ enum DrapeauAppel : uint32_t {
   kAppelSansCode = 0x40000000,     // a procedure without code may be called for a result
 };
 
-/// What a procedure call answers.
+/// What a procedure call answers: kAppelSansEffet for a procedure without code.
 enum ReponseAppel : int32_t { kAppelFait, kAppelSansEffet, kAppelErreur };

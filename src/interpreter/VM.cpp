@@ -73,6 +73,7 @@ CVM::~CVM() {
     CLienVM::Detache();
   }
   m_piAppel->DetruitChaine();
+  VideAppelsDifferes();
   for (IObjetCompte* piObjet : m_tabReferencesModules) {
     if (piObjet) piObjet->Release();
   }

@@ -148,16 +148,42 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   // when one was wanted and the answer is not kAppelErreur, and nothing otherwise.
   int32_t nAppelleProcedure(const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nArguments,
                             bool bResultat, uint32_t nDrapeaux);
+  /// The same without what belongs to a call of the program: procedures that run by themselves, errors that
+  /// the called code has left.
   int32_t __nExecuteProcedure(const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nArguments,
                               bool bResultat, uint32_t nDrapeaux);
+  // Those that answer false have set the error.
   [[nodiscard]] bool bAppelleProcedureParNom(const char* pszNom, uint32_t nArguments, bool bResultat,
                                              uint32_t nDrapeaux);
-  [[nodiscard]] bool nAppelleConstructeur(const STReferenceObjet& stObjet, int32_t nNiveau,
-                                          uint32_t nArguments);
-  [[nodiscard]] bool bExecuteAppelsDifferes(uint32_t nNiveau);
-  void ReprendAppelsDifferes(CContexteExecution& contexte);  // a frame leaves its own to the machine
+  [[nodiscard]] bool bAppelleProcedureEntier(CContexteVM* pclContexte, const char* pszNom, uint32_t nArguments,
+                                             bool bResultat);  // pushes the number of arguments
+  /// On the machine of a window or page, which the element designates.
+  [[nodiscard]] bool nAppelleProcedureFenetre(CElement& fenetre, STBlocCode* pstBloc, uint32_t nArguments,
+                                              bool bResultat, uint32_t nDrapeaux);
+  /// A procedure of what the element stands for: a window, or the object that a variable holds.
+  int32_t nAppelleProcedureQualifiee(CElement& qualificatif, const char* pszNom, uint32_t nArguments,
+                                     bool bResultat, uint32_t nDrapeaux);
+  [[nodiscard]] bool nAppelleMethodeReference(const STReferenceObjet& stObjet, const char* pszNom,
+                                              uint32_t nSignature, uint32_t nDrapeaux);
+  /// Of the class of a base level, or of the level itself (-1). kAppelSansEffet: it has none.
+  int32_t nAppelleConstructeur(const STReferenceObjet& stObjet, int32_t nNiveau, uint32_t nArguments);
+  /// Of the instance's class, then of its bases.
+  [[nodiscard]] bool AppelleDestructeurs(const STReferenceObjet& stObjet);
+
+  // Procedures that run by themselves: at the end of the frame (level 0) or of the code (1) that calls them, or
+  // once the machine is ready (2).
+  [[nodiscard]] bool bExecuteAppelsDifferes(uint32_t nNiveau);  // of that level and those below
+  void VideAppelsDifferes();
+  void FinAutomatismesProcedure(const char* pszNom, CXError& erreur);
+
   void RangeValeurRetour();  // the top cell becomes the result of the running procedure
   [[nodiscard]] bool bTermineResultatProcedure();
+  /// Compares two elements through a procedure of the program: below 0, 0 or above.
+  [[nodiscard]] bool bCompareParProcedure(const CXObjetEnregistre& procedure, CElement& premier,
+                                          CElement& second, int32_t& nResultat);
+  /// The same for two values as they are stored, inside a sort: a failure is thrown (CXError).
+  int32_t nCompareValeursParProcedure(const CXObjetEnregistre& procedure, const STypeVM& stType,
+                                      const void* pPremier, const void* pSecond);
   [[nodiscard]] bool bChercheProcedure(STRechercheProcedure& stRecherche, CXError* pclErreur);
   STBlocCode* pclChercheBlocCodeContexte(const SCleCode& stCle);
   CContexteVM* pclContexteProjet() const;  // null: a machine without code of its own
@@ -248,6 +274,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   bool m_bLiaisonReference = true;  // 0: code elements get copies for parameters by reference
   std::recursive_mutex m_clVerrou;  // held by every entry from outside
 
+  CXNoeudListe m_tabDifferes[3];  // calls to make, by level
   CXPoolMemoire m_clPoolLocales;  // the values of the frames' variables
   STCacheRecent m_stRecherches;
   CTableVariables m_clVariables;
@@ -317,6 +344,21 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   bool bPeutExecuter(const SValeurVM* pEntree);
   void ExecuteInstructions(CContexteExecution& contexte);
   void ExecuteAvecDebogueur(CContexteExecution& contexte, IDialogueDBG& dialogue);
+
+  bool bAppelsDifferes() const { return m_tabDifferes[0].pclSuivant() != &m_tabDifferes[0]; }
+  void TraiteErreurLaissee(uint32_t nErreurEnAttente, int32_t nReponse, uint32_t nDrapeaux);
+  int32_t nPrepareAppel(STBlocCode* pstBloc, bool bResultat, uint32_t nDrapeaux,
+                        CContexteExecution** ppclContexte);
+  int32_t nExecuteContexte(const STReferenceObjet* pstObjet, CContexteExecution& contexte, uint32_t nArguments,
+                           bool bResultat, SValeurVM& resultat, void* pclArgument1, void* pclArgument2);
+  int32_t __nExecuteProcedureContexte(const STReferenceObjet* pstObjet, STBlocCode* pstBloc,
+                                      uint32_t nArguments, bool bResultat, uint32_t nDrapeaux);
+  int32_t __nExecuteProcedureFenetre(CVM& cible, const STReferenceObjet* pstObjet, STBlocCode* pstBloc,
+                                     uint32_t nArguments, bool bResultat, uint32_t nDrapeaux);
+  int32_t nAppelleAilleurs(CVM& cible, const STReferenceObjet* pstObjet, STBlocCode* pstBloc,
+                           uint32_t nArguments, bool bResultat, uint32_t nDrapeaux);
+  [[nodiscard]] bool __bLieInstanceContexteBase(const STReferenceObjet& stObjet);
+  void LivreResultatExterne(SValeurVM& valeur);
 
   int32_t nExecuteCle(const SOptionsAppel& stOptions, const SCleCode& stCle, CInstanceClasse* pclInstance,
                       void* pclObjet, void* pclArgument1, void* pclArgument2, uint32_t nArguments);

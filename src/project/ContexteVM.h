@@ -3,6 +3,8 @@
 #include "project/code/CacheCode.h"
 
 class CContexteExecution;
+class CContexteThreadExec;
+class CDescriptionClasse;
 class CXError;
 
 /// What new dates and times of a program hold in place of the current ones.
@@ -20,6 +22,12 @@ class CContexteVM {
   /// A new frame for the code of a key.
   virtual ReponseCode pclCreeContexteExecution(const SCleCode& stCle, CContexteExecution** ppclContexte,
                                                CXError* pclErreur);
+
+  /// The machine that runs the context's code on a thread, made on first need. Null: memory is short.
+  CVM* pclGetVMPourCle(CContexteThreadExec* pclThread);
+
+  /// The class of a qualified name, as the context's code sees it. Null: the error is set.
+  CDescriptionClasse* pclResoutNomQualifie(const char* pszNom, CXError* pclErreur);
 
   CCacheCode m_clCode{this, nullptr};
   SDateHeureParDefaut m_stDateHeureParDefaut;

@@ -78,7 +78,7 @@ PModule pclLitModule(STBlocCode& stBloc, const std::shared_ptr<uint8_t[]>& pDonn
   return pclModule;
 }
 PModule pclCopieModule(STBlocCode& stBloc, std::span<const uint8_t> image, CXError* pclErreur) {
-  const std::shared_ptr<uint8_t[]> pCopie(new uint8_t[image.size()]);
+  const std::shared_ptr<uint8_t[]> pCopie = pAlloueImages(image.size());
   std::ranges::copy(image, pCopie.get());
   return pclLitModule(stBloc, pCopie, {pCopie.get(), image.size()}, pclErreur);
 }
@@ -167,6 +167,7 @@ CCacheCode::TableNoms::node_type CCacheCode::ExtraitNom(const STBlocCode& stBloc
 
 template <class Condition>
 void CCacheCode::Enterre(Condition bConvient) {
+  STCacheRecent::PerimeTous();
   std::erase_if(m_tabBlocs, [&](STBlocCode* pstBloc) {
     if (!bConvient(*pstBloc)) return false;
     ExtraitNom(*pstBloc);

@@ -27,6 +27,7 @@ CContexteExecution::~CContexteExecution() {
     if (pclElement) pclElement->Release();
   }
   LibereLocales(m_pclVM);
+  if (m_stObjet.nGenre != GR_AUCUNE) nLibereReference(m_stObjet);
   m_pclModule->Release();
 }
 

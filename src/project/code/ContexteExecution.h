@@ -126,14 +126,14 @@ class CContexteExecution : public CTableVariables,
   // The call.
   SValeurVM* m_pclResultat = nullptr;  // result cell of the call; null: none wanted
   uint32_t m_nArguments = 0;
-  SValeurVM* m_pclArguments = nullptr;   // the cell behind the last argument
-  std::bitset<256> m_tabNonPasses;       // by optional parameter
-  uint8_t m_nNonPasseLu = 0;             // the next one that the code asks for
-  uint32_t m_nModeLiaison = 1;           // 0: parameters by reference receive copies
-  STReferenceObjet m_stObjet;            // the current object of a method
+  SValeurVM* m_pclArguments = nullptr;  // the cell behind the last argument
+  std::bitset<256> m_tabNonPasses;      // by optional parameter
+  uint8_t m_nNonPasseLu = 0;            // the next one that the code asks for
+  uint32_t m_nModeLiaison = 1;          // 0: parameters by reference receive copies
+  STReferenceObjet m_stObjet;           // the current object of a method
   bool m_bDonneesRemplacees = false;
   CQDCallback* m_pclContexteDonnees = nullptr;  // data-access context to put back afterwards, when replaced
-  void* m_pclObjetExecution = nullptr;   // for which an outside caller runs the code
+  void* m_pclObjetExecution = nullptr;          // for which an outside caller runs the code
 
   // Handlers of errors and exceptions; the newest comes first.
   struct SReprise {
@@ -158,7 +158,6 @@ class CContexteExecution : public CTableVariables,
 
   STCacheRecent m_stRecherches;
   std::vector<CElement*> m_tabReferencesExternes;  // by index; each resolved on first use
-  void* m_pclDifferes = nullptr;                   // calls to make when the frame ends
   uint32_t m_nCompte = 0;                          // count word and option flag of the extended instruction
   bool m_bOption;
 

@@ -81,7 +81,7 @@ bool bLitBloc(CXSerialBuffer& tampon, uint16_t wVersion, STBlocCode& st, SImage&
 }  // namespace
 
 int32_t CCacheCode::nAjouteFichierCode(CXSerialBuffer& tampon, const char* pszNom, bool bRemplace,
-                                       CXPorteurDescripteurs* pclAttributs) {
+                                       CXPorteurDescripteurs* pclAttributs) try {
   tampon.Rembobine();
   SEntete stEntete;
   if (!bLitEntete(tampon, stEntete)) return -1;
@@ -110,7 +110,7 @@ int32_t CCacheCode::nAjouteFichierCode(CXSerialBuffer& tampon, const char* pszNo
 
   const uint32_t nDonnees = tampon.nReste();
   if (!bImagesSeparees(tabImages, nDonnees)) return -1;
-  pstSource->pDonnees.reset(new uint8_t[nDonnees]);
+  pstSource->pDonnees = pAlloueImages(nDonnees);
   tampon.nLit(pstSource->pDonnees.get(), nDonnees);
   for (size_t i = 0; i < tabBlocs.size(); ++i) {
     tabBlocs[i]->pstSource = pstSource.get();
@@ -118,4 +118,6 @@ int32_t CCacheCode::nAjouteFichierCode(CXSerialBuffer& tampon, const char* pszNo
     tabBlocs[i]->nOctets = tabImages[i].nOctets;
   }
   return nInstalle(std::move(pstSource), std::move(tabBlocs), bRemplace);
+} catch (const std::bad_alloc&) {
+  return -1;
 }

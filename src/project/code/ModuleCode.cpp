@@ -16,6 +16,13 @@ int32_t CModuleCode::nUtilisations() const {
   return std::atomic_ref(const_cast<int32_t&>(m_nReferences)).load(std::memory_order_acquire) - 1;
 }
 
+std::shared_ptr<uint8_t[]> pAlloueImages(size_t nOctets) {
+  constexpr size_t kMarge = 16;  // an image has 21 bytes behind its code
+  std::shared_ptr<uint8_t[]> pDonnees(new uint8_t[nOctets + kMarge]);
+  std::memset(pDonnees.get() + nOctets, 0, kMarge);
+  return pDonnees;
+}
+
 const STDescripteurVariable* CModuleCode::pstParametre(uint32_t nRang) const {
   const uint16_t wLocale = nRang < m_tabParametres.size() ? m_tabParametres[nRang] : 0xFFFF;
   return wLocale == 0xFFFF ? nullptr : &m_stLocales.ptab[wLocale];

@@ -11,6 +11,7 @@
 #include "values/Valeur.h"
 
 class CCatalogueTypes;
+class CDescriptionClasse;
 class CXError;
 class CXPorteurDescripteurs;
 struct STBlocCode;
@@ -71,6 +72,9 @@ struct STPointArret {
   uint32_t nUneFois;
 };
 
+/// Memory for images. What lies behind an image that ends in the middle of an instruction can be read.
+std::shared_ptr<uint8_t[]> pAlloueImages(size_t nOctets);
+
 /// A compiled procedure, method or event: the checked image and what is read from it. Counted: its block
 /// holds one reference, every frame that runs it another. All threads share it; only breakpoints and
 /// instructions that have found their target change the image.
@@ -78,7 +82,7 @@ struct STPointArret {
 /// Who runs or reads a loaded module relies on this without looking:
 /// - the code, its lines, names and tables lie inside the image;
 /// - the end, the error case and the exception case lie in the code, which is never empty;
-/// - behind the code stands opcode 250 with an operand that it refuses, then at least 19 bytes;
+/// - behind the code stands opcode 250 with an operand that it refuses, and 30 bytes more can be read;
 /// - each parameter has at most one local, and the minimum is not above the maximum.
 /// The instructions themselves are not looked at: their handlers check indexes, counts and jumps, and read
 /// texts through pszTexte.
@@ -157,6 +161,18 @@ class CModuleCode {
   void ReprendArrets(const CModuleCode& ancien);  // those of the former code, at the same lines
   /// For instructions that have found their target; under a breakpoint it is the saved opcode that changes.
   void SetOpcode(uint32_t nPosition, uint8_t nOpcode);
+  /// Their targets, by number: an address in the code could come from a damaged file. Null: there is none.
+  struct SCible {
+    STBlocCode* pstBloc;
+    CDescriptionClasse* pclClasse;
+  };
+  const SCible* pstCible(uint32_t nNumero) const {
+    return nNumero < m_tabCibles.size() ? &m_tabCibles[nNumero] : nullptr;
+  }
+  uint32_t nAjouteCible(const SCible& stCible) {
+    m_tabCibles.push_back(stCible);
+    return m_tabCibles.size() - 1;
+  }
 
   stVerrouThread m_stVerrou;  // held by the thread that runs the code
   uint32_t m_nMarques = 0;    // of the audit
@@ -205,4 +221,5 @@ class CModuleCode {
   uint32_t m_nAttribut = 0;
   uint64_t m_nProprietaire = ~0ull;
   std::vector<STPointArret> m_tabArrets;
+  std::vector<SCible> m_tabCibles;
 };

@@ -3,22 +3,6 @@
 #include "interpreter/VM.h"
 #include "project/code/ContexteExecution.h"
 
-namespace {
-
-/// Of an argument beyond the declared ones.
-const STDescripteurVariable& stSupplement() {
-  static const struct Descripteur : STDescripteurVariable {
-    Descripteur() {
-      stType.wCode = wType = kObjetVariant;
-      nTaille = 20;
-      nDrapeaux = DD_PAR_REFERENCE;
-    }
-  } st;
-  return st;
-}
-
-}  // namespace
-
 bool CContexteExecution::bPrepareAppel(uint32_t nArguments, bool bListeVariable, bool bDetail) {
   constexpr uint8_t kSansParametres = 255;
   const CModuleCode& module = *m_pclModule;
@@ -51,7 +35,7 @@ bool CContexteExecution::bLieParametres() {
         return false;
       }
     }
-    if (bLieVariable(st, st.nIndice, pclArgument, vm, m_nModeLiaison)) continue;
+    if (bLieVariable(st.nIndice, pclArgument, vm, m_nModeLiaison)) continue;
     if (pclArgument) vm.m_clErreur.SetMessage(1190, st.wParametre + 1);
     return false;
   }
@@ -61,7 +45,7 @@ bool CContexteExecution::bLieParametres() {
       return false;
     }
     const uint32_t nPlace = module.stLocales().nNombre + i - nDeclares;
-    if (bLieVariable(stSupplement(), nPlace, &pclPremier[i], vm, m_nModeLiaison)) continue;
+    if (bLieVariable(nPlace, &pclPremier[i], vm, m_nModeLiaison)) continue;
     vm.m_clErreur.SetMessage(1190, i + 1);
     return false;
   }
@@ -70,7 +54,6 @@ bool CContexteExecution::bLieParametres() {
 }
 
 bool CContexteExecution::bLieGlobales() {
-  const STListeDescripteurs& stGlobales = m_pclModule->stGlobales();
   CTableVariables* const pclTable = pclTableGlobales();
   if (!pclTable) {
     m_pclVM->m_clErreur.SetErreur(1016, m_pclModule->pszNomModule());
@@ -78,9 +61,8 @@ bool CContexteExecution::bLieGlobales() {
   }
   if (pclTable->eEtat() != kVide) return true;  // they outlive the code that declares them
   if (!pclTable->bAlloueGlobales(*m_pclModule, *m_pclVM)) return false;
-  uint32_t nPlace = 0;
-  for (const STDescripteurVariable& st : stGlobales) {
-    if (!pclTable->bLieVariable(st, nPlace++, nullptr, *m_pclVM, m_nModeLiaison)) return false;
+  for (uint32_t i = 0; i < pclTable->nNombre(); ++i) {
+    if (!pclTable->bLieVariable(i, nullptr, *m_pclVM, m_nModeLiaison)) return false;
   }
   pclTable->TermineLiaison();
   return true;

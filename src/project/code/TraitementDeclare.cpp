@@ -41,8 +41,8 @@ int32_t CTraitementDeclare::nExecute(SValeurVM* pclResultat) {
     return 0;
   }
   pclContexte->m_pPosition = pclContexte->m_pDebutCode + m_nPosition;
-  return vm.__bExecuteContexte(0, &m_contexte.m_stObjet, *pclContexte, m_pclArgument1, m_pclArgument2, true,
-                               false, pclResultat);
+  return vm.__bExecuteTraitementDeclare(*pclContexte, &m_contexte.m_stObjet, m_pclArgument1, m_pclArgument2,
+                                        pclResultat);
 }
 
 int32_t CContexteExecution::nLitDeclarationsTraitements(FileTraitements& tabSauves) {

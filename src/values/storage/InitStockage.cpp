@@ -57,7 +57,7 @@ bool bAppelleConstructeur(CVM& vm, const STStockageInstance& stInstance) {
     pfnReference(instance, stReference);
     vm.EmpileScalaire(zqInconnu, 0);   // the result
     vm.EmpileScalaire(zqEntier_4, 0);  // the number of arguments
-    bAppele = vm.nAppelleConstructeur(stReference, -1, 0);
+    bAppele = vm.nAppelleConstructeur(stReference, -1, 0) != kAppelErreur;
     nLibereReference(stReference);
   }
   instance.Libere(&vm);

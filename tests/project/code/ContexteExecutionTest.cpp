@@ -204,4 +204,64 @@ TEST(Frame, RefusesHandlersThatItDoesNotKnow) {
   EXPECT_EQ(frame->pclVM()->m_clErreur.m_nErreur, 1004u);
 }
 
+/// What a call with these arguments gives the procedure f; an empty one counts as not passed.
+std::string Bound(int kind, const std::vector<Valeur>& arguments) {
+  Programme p;
+  p.procedure("f")
+      .cle(1, 0)
+      .genre(kind)
+      .parametre("a", 8)
+      .optionnel("b", 8)
+      .optionnel("c", 8)
+      .locale("x", 8)
+      .code([](Code& c) { c.vide().fin(); });
+  const Frame frame(p);
+  if (!frame.vm->__bReservePile()) return "no stack";
+  const auto push = [&](const Valeur& value) {
+    value.EcritDans(*frame.vm->pSommet());
+    frame.vm->Empile();
+  };
+  for (const Valeur& argument : arguments) push(argument);
+  push(static_cast<int>(arguments.size()));
+  std::string result;
+  if (frame->bPrepareAppel(arguments.size(), false, false)) {
+    for (uint32_t i = 0; i < frame->nNombre(); ++i) result += std::to_string(frame->Locale<int32_t>(i)) + ' ';
+    result += frame->m_tabNonPasses[0] ? "-" : "b";
+    result += frame->m_tabNonPasses[1] ? "-" : "c";
+  } else {
+    result = std::to_string(frame.vm->m_clErreur.m_nErreur) + ' ' + frame.vm->m_clErreur.m_pszMessage;
+  }
+  frame.vm->Depile(arguments.size() + 1);
+  return result;
+}
+
+TEST(Frame, TakesItsArguments) {
+  const Valeur none;
+  EXPECT_EQ(Bound(0, {1}), "1 0 0 0 --");
+  EXPECT_EQ(Bound(0, {1, 2}), "1 2 0 0 b-");
+  EXPECT_EQ(Bound(0, {1, none, 3}), "1 0 3 0 -c");
+  EXPECT_EQ(Bound(0, {none}), "1083 Le paramètre 1 est obligatoire et n'a pas été passé.");
+  EXPECT_EQ(Bound(4, {1, 2, 3, none}), "1083 Le paramètre 4 est obligatoire et n'a pas été passé.");
+  EXPECT_THAT(Bound(0, {}), testing::StartsWith("1079 "));
+  EXPECT_THAT(Bound(0, {1, Valeur(26, "20240101")}),
+              testing::StartsWith("1021 Le paramètre 2 n'est pas valide.\r\n"));
+}
+
+TEST(Frame, DeclaresGlobalsOnce) {
+  Programme p;
+  p.procedure("f").cle(1, 0).secondaire("total", 8).secondaire("nom", 19).code([](Code& c) {
+    c.vide().fin();
+  });
+  const Frame first(p), second(p);
+  second->m_pclVM = first.vm;
+  ASSERT_TRUE(first.vm->__bReservePile());
+  first.vm->EmpileScalaire(8, 0);
+  EXPECT_TRUE(first->bPrepareAppel(0, false, false));
+  CTableVariables& globals = *first->pclTableGlobales();
+  globals.Locale<int32_t>(0) = 5;
+  EXPECT_TRUE(second->bPrepareAppel(0, false, false));
+  EXPECT_EQ(globals.nNombre(), 2u);
+  EXPECT_EQ(globals.Locale<int32_t>(0), 5);
+}
+
 }  // namespace
