@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <cstring>
 #include <sstream>
 
 #include "interpreter/ContexteThread.h"
@@ -82,11 +83,12 @@ double lua(const char* code) {
 
 }  // namespace
 
-int main() {
+int main(int argc, char** argv) {
   bInitContextesThread();
   Programme program;
   define(program);
   for (const Test& test : kTests) {
+    if (argc > 1 && !strstr(test.name, argv[1])) continue;
     double best = 1e30;
     Valeur result;
     for (int i = 0; i < kRounds; ++i) {

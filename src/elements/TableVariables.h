@@ -73,6 +73,13 @@ class CTableVariables {
   uint16_t wTypeDirect(uint32_t nPlace) const { return m_tabPlaces[nPlace].nTypeDirect; }
   /// Whether the local is a plain value, which needs no initialisation.
   bool bPrete(uint32_t nPlace) const { return m_tabPlaces[nPlace].nDrapeaux & kPrete; }
+  /// Whether all locals are still numbers and booleans that nothing but typed instructions has touched.
+  bool bIntacte() const;
+  /// Gives them the values of the next call. False: an argument has another type.
+  bool bReprend(const SValeurVM* pclArguments, uint32_t nArguments);
+
+ protected:
+  bool m_bDurable = false;  // the block does not come from the machine's pool
 
  private:
   /// Beside the flags that the variable gets (DrapeauVariable) when it is made.

@@ -16,21 +16,20 @@ enum OpcodeResolu : uint8_t {
   kProcedureResolueV7 = 131,
 };
 
-/// After a failure that the program goes on from, the result is empty.
 void Conclut(CVM& vm, bool bFait, bool bResultat) {
-  if (!bFait && vm.bEchec() && bResultat) vm.EmpileScalaire(zqInconnu, 0);
+  if (!bFait) vm.EchecAppel(bResultat);
 }
 void Abandonne(CVM& vm, uint32_t nDrapeaux) {
   vm.Depile(vm.Cellule().Contenu<uint32_t>() + 2);
-  Conclut(vm, false, nDrapeaux & kAppelResultat);
+  vm.EchecAppel(nDrapeaux & kAppelResultat);
 }
 
 void Appelle(CVM& vm, const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nDrapeaux) {
+  if (!pstObjet && vm.bAppelleDirect(pstBloc, nDrapeaux)) return;
   const bool bResultat = nDrapeaux & kAppelResultat;
   const int32_t nReponse =
       vm.nAppelleProcedure(pstObjet, pstBloc, vm.Cellule().Contenu<uint32_t>(), bResultat, nDrapeaux);
-  if (nReponse == kAppelErreur) [[unlikely]]
-    Conclut(vm, false, bResultat);
+  Conclut(vm, nReponse != kAppelErreur, bResultat);
 }
 
 SCleCode LitCle(CVM& vm) {

@@ -126,16 +126,14 @@ bool CVM::__bEntreContexte(const STReferenceObjet* pstObjet, CContexteExecution&
   contexte.m_pclVM = this;
   if (!bLiaisonReference) contexte.m_nModeLiaison = 0;
   contexte.m_pclResultat = m_stEtat.pclResultat = nullptr;
-  if (!contexte.bPrepareAppel(nArguments, bListeVariable, (m_nDrapeauxLiaison & 2) != 0)) return false;
-  contexte.AlloueReferencesExternes();
-  return true;
+  return contexte.bPrepareAppel(nArguments, bListeVariable, (m_nDrapeauxLiaison & 2) != 0);
 }
 
 void CVM::__SortContexte() {
   CContexteExecution& contexte = Contexte();
   if (contexte.m_bDonneesRemplacees) m_stEtat.pclContexteDonnees = contexte.m_pclContexteDonnees;
   m_stEtat.pclContexte = nullptr;
-  contexte.Release();
+  if (!contexte.m_stDirect.pEntree || !contexte.bGarde()) contexte.Release();
   if (m_nEtat == kFinContexte) SetEtatExecution(kMarche);
   __RestaureEtat();
 }
@@ -150,7 +148,7 @@ void CVM::PrendErreurLevee(const SPoint& stPoint) {
     SortJusqua(m_stEtat.pstExecution->stEtat.pstSauve);
     __DepileExecution();
   }
-  SortJusqua(stPoint.pstSauve);
+  while (m_stEtat.pstSauve != stPoint.pstSauve && !Contexte().m_stDirect.pEntree) __SortContexte();
   try {
     throw;
   } catch (const CXError& erreur) {
@@ -181,7 +179,8 @@ bool CVM::__bExecuteFrameEnAttente() {
   return bExecuteAttente(m_stException, kExecutionException, [](CContexteExecution& contexte) {
     const STDescripteurTraitement* const pstTraitement = contexte.m_pstTraitementsException;
     if (pstTraitement && pstTraitement->nGenre == kEpGotoCas) return contexte.bVaAuTroisiemeTraitement();
-    const uint8_t* const pReprise = std::exchange(contexte.m_tabReprises[0].pPosition, nullptr);
+    const uint8_t* const pReprise =
+        std::exchange(contexte.Reprise(CContexteExecution::kCasException).pPosition, nullptr);
     if (pReprise) contexte.m_pPosition = pReprise;
     return pReprise != nullptr;
   });

@@ -123,7 +123,7 @@ int32_t CVM::nExecuteCle(const SOptionsAppel& stOptions, const SCleCode& stCle, 
 
   if (stOptions.nRepriseApresArret && m_piFournisseurTraitements) {
     pclContexte->m_bRepriseApresArret = true;
-    m_piFournisseurTraitements->pstEchangeRecherches(&pclContexte->m_stRecherches);
+    m_piFournisseurTraitements->pstEchangeRecherches(&pclContexte->Recherches());
   }
   STReferenceObjet stObjet;
   if ((pclInstance && !__bReferenceInstance(pclInstance, stObjet)) ||
@@ -209,7 +209,7 @@ bool CVM::__bExecuteTraitementDeclare(CContexteExecution& contexte, const STRefe
                                       void* pclArgument1, void* pclArgument2, SValeurVM* pclResultat) {
   IFournisseurTraitements* const piFournisseur = m_piFournisseurTraitements;
   STCacheRecent* const pstAvant =
-      piFournisseur ? piFournisseur->pstEchangeRecherches(&contexte.m_stRecherches) : nullptr;
+      piFournisseur ? piFournisseur->pstEchangeRecherches(&contexte.Recherches()) : nullptr;
   const bool bFait =
       __bExecuteContexte(0, pstObjet, contexte, pclArgument1, pclArgument2, true, false, pclResultat);
   if (piFournisseur) piFournisseur->pstEchangeRecherches(pstAvant);

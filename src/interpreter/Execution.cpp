@@ -55,13 +55,19 @@ void CVM::PrendDemandes() {
   if (nDemandes & kDemandeThread && platform::check() == platform::Order::kEnd) EleveEtatExecution(kArret);
 }
 
-/// Between two stretches of instructions: whether the frame goes on.
-bool CVM::bContinue(CContexteExecution& contexte) {
+/// Between two stretches of instructions: whether the run goes on, in the frame itself or in one that a call
+/// instruction has put before it.
+bool CVM::bContinue(const CContexteExecution& contexte) {
   PrendDemandes();
-  if ((m_nEtat == kVersAutreVM || m_nEtat == kArret) && contexte.m_bRepriseApresArret) {
-    SetEtatExecution(kMarche);
+  for (;;) {
+    CContexteExecution& courant = Contexte();
+    if ((m_nEtat == kVersAutreVM || m_nEtat == kArret) && courant.m_bRepriseApresArret) {
+      SetEtatExecution(kMarche);
+    }
+    if (bMarche()) return true;
+    if (&courant == &contexte) return false;
+    TermineAppelDirect(courant);
   }
-  return bMarche();
 }
 
 bool CVM::bPeutExecuter(const SValeurVM* pEntree) {
@@ -99,17 +105,21 @@ void CVM::__Execute(void* pclArgument1, void* pclArgument2, void* pCrochet) {
     ++m_nProfondeur;
     ExecuteInstructions(contexte);
     --m_nProfondeur;
-    --contexte.m_pPosition;
+    --contexte.m_pPosition;  // on the instruction that ended it
   }
+  TermineExecution(contexte, pEntree, nAccepteVide);
+  if (pSuivi) gpiDiagnostics->__NotifieFinExecution(*this, pSuivi);
+  if (bVerrou) LibereVerrou(contexte.Module().m_stVerrou);
+}
 
+/// The frame still stands: what ends with it can be code of the program.
+void CVM::TermineExecution(CContexteExecution& contexte, const SValeurVM* pEntree, uint32_t nAccepteVide) {
   if (m_nEtat == kFinContexte) SetEtatExecution(kMarche);
   if (contexte.m_pstTraitementsException) TermineRetour(*contexte.m_pstTraitementsException);
   m_nDrapeauxAppel |= nAccepteVide;
   if (contexte.bBouclesOuvertes()) TermineParcoursContexte();
   contexte.LibereInstances(*this);
   while (pSommet() > pEntree) Depile();
-  if (pSuivi) gpiDiagnostics->__NotifieFinExecution(*this, pSuivi);
-  if (bVerrou) LibereVerrou(contexte.Module().m_stVerrou);
 }
 
 /// A frame that an exception has made return is where the thread was to go.
@@ -132,14 +142,14 @@ void CVM::ExecuteInstructions(CContexteExecution& contexte) {
     try {
       IDialogueDBG* const piDialogue = gpiDiagnostics ? gpiDiagnostics->pclGetDialogueDBG(*this) : nullptr;
       if (piDialogue) [[unlikely]] {
-        ExecuteAvecDebogueur(contexte, *piDialogue);
+        ExecuteAvecDebogueur(Contexte(), *piDialogue);
         continue;
       }
-      contexte.m_nNiveauDebug = 0;
+      Contexte().m_nNiveauDebug = 0;
       if (m_ptabSuite.load(std::memory_order_relaxed) != &tab) m_ptabSuite = &tab;
-      Position p = contexte.m_pPosition;
+      Position p = pPosition();
       while (bMarche() && !m_nDemandes.load(std::memory_order_relaxed)) p = tab[*p](*this, p + 1);
-      contexte.m_pPosition = p;
+      SetPosition(p);
     } catch (...) {
       PrendErreurLevee(stPoint);
       static_cast<void>(__bTraiteErreur(m_clErreur));

@@ -19,12 +19,12 @@ bool __bChercheDansContexte(const CVM& vm, STRechercheProcedure& st, const char*
   CContexteExecution* const pclFrame = vm.m_stEtat.pclContexte;
   STCacheRecent::Trouvee trouvee;
   if (!pclFrame ||
-      !pclFrame->m_stRecherches.bChercheCacheRecent(st.pszNom, pszPrefixe, st.nSelecteur, trouvee)) {
+      !pclFrame->Recherches().bChercheCacheRecent(st.pszNom, pszPrefixe, st.nSelecteur, trouvee)) {
     trouvee.pclContexte = pclGetContexteRecherche(vm);
     if (!trouvee.pclContexte) return false;
     trouvee.pstBloc = trouvee.pclContexte->m_clCode.pstChercheBlocQualifie(st.pszNom, pszPrefixe);
     if (!trouvee.pstBloc) return false;
-    if (pclFrame) pclFrame->m_stRecherches.AjouteCacheRecent(st.pszNom, pszPrefixe, st.nSelecteur, trouvee);
+    if (pclFrame) pclFrame->Recherches().AjouteCacheRecent(st.pszNom, pszPrefixe, st.nSelecteur, trouvee);
   }
   st.pstBloc = trouvee.pstBloc;
   st.pclContexte = trouvee.pclContexte;

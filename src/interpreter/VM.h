@@ -148,10 +148,13 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   // when one was wanted and the answer is not kAppelErreur, and nothing otherwise.
   int32_t nAppelleProcedure(const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nArguments,
                             bool bResultat, uint32_t nDrapeaux);
-  /// The same without what belongs to a call of the program: procedures that run by themselves, errors that
-  /// the called code has left.
+  /// For call instructions: makes the frame, in which the run loop goes on. False: nothing done, because the
+  /// call needs more than that.
+  [[nodiscard]] bool bAppelleDirect(STBlocCode* pstBloc, uint32_t nDrapeaux);
+  /// The call alone, without procedures that run by themselves and errors that the called code has left.
   int32_t __nExecuteProcedure(const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nArguments,
                               bool bResultat, uint32_t nDrapeaux);
+  void EchecAppel(bool bResultat);  // for the instruction whose call has failed
   // Those that answer false have set the error.
   [[nodiscard]] bool bAppelleProcedureParNom(const char* pszNom, uint32_t nArguments, bool bResultat,
                                              uint32_t nDrapeaux);
@@ -339,14 +342,18 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
 
   void RendVariableParcours();
   void PrendDemandes();
-  bool bContinue(CContexteExecution& contexte);
+  bool bContinue(const CContexteExecution& contexte);
+  void TermineExecution(CContexteExecution& contexte, const SValeurVM* pEntree, uint32_t nAccepteVide);
+  void TermineAppelDirect(CContexteExecution& contexte);
+  void DepileAppel(uint32_t nArguments, bool bGardeResultat);
+  int32_t nSortProcedure(bool bResultat, bool bEntre);
+  int32_t nTermineAppel(int32_t nReponse, uint32_t nErreurEnAttente, bool bResultat, uint32_t nDrapeaux);
   void TermineRetour(const STDescripteurTraitement& stTraitement);
   bool bPeutExecuter(const SValeurVM* pEntree);
   void ExecuteInstructions(CContexteExecution& contexte);
   void ExecuteAvecDebogueur(CContexteExecution& contexte, IDialogueDBG& dialogue);
 
   bool bAppelsDifferes() const { return m_tabDifferes[0].pclSuivant() != &m_tabDifferes[0]; }
-  void TraiteErreurLaissee(uint32_t nErreurEnAttente, int32_t nReponse, uint32_t nDrapeaux);
   int32_t nPrepareAppel(STBlocCode* pstBloc, bool bResultat, uint32_t nDrapeaux,
                         CContexteExecution** ppclContexte);
   int32_t nExecuteContexte(const STReferenceObjet* pstObjet, CContexteExecution& contexte, uint32_t nArguments,

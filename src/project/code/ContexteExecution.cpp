@@ -15,6 +15,7 @@ CContexteExecution::CContexteExecution(CModuleCode& module)
       m_pDebutCode(module.pCode()),
       m_pclModule(&module),
       m_bOption(gnMasqueAutomatismes != 0) {
+  m_bDurable = module.m_bContextesSimples;
   module.AddRef();
 }
 
@@ -22,13 +23,56 @@ CContexteExecution::~CContexteExecution() {
   for (STDescripteurTraitement* pst : {m_pstTraitementsErreur, m_pstTraitementsException}) {
     while (pst) delete std::exchange(pst, pst->pstSuivant);
   }
-  for (const SNom& nom : m_tabNoms) nom.pclElement->Release();
-  for (CElement* const pclElement : m_tabReferencesExternes) {
-    if (pclElement) pclElement->Release();
+  if (m_pstAnnexes) {
+    for (const SNom& nom : m_pstAnnexes->tabNoms) nom.pclElement->Release();
+    for (CElement* const pclElement : m_pstAnnexes->tabReferencesExternes) {
+      if (pclElement) pclElement->Release();
+    }
   }
   LibereLocales(m_pclVM);
   if (m_stObjet.nGenre != GR_AUCUNE) nLibereReference(m_stObjet);
-  m_pclModule->Release();
+  if (m_pclModule) m_pclModule->Release();
+}
+
+CContexteExecution* CContexteExecution::pclReprend(CModuleCode& module, CVM& vm, uint32_t nArguments) {
+  CContexteExecution* const pclContexte = module.m_pclContextes;
+  SValeurVM* const pclArguments = &vm.Cellule();
+  if (!pclContexte || pclContexte->m_nArguments != nArguments ||
+      !pclContexte->bReprend(pclArguments - nArguments, nArguments)) {
+    return nullptr;
+  }
+  module.m_pclContextes = pclContexte->m_pclSuivant;
+  module.AddRef();
+  pclContexte->m_pclModule = &module;
+  pclContexte->m_pclVM = &vm;
+  pclContexte->m_pclArguments = pclArguments;
+  pclContexte->m_pPosition = pclContexte->m_pDebutCode;
+  pclContexte->m_nNonPasseLu = 0;
+  pclContexte->m_bOption = gnMasqueAutomatismes != 0;
+  return pclContexte;
+}
+
+bool CContexteExecution::bGarde() {
+  CModuleCode& module = *m_pclModule;
+  const bool bIntact = m_nReferences == 1 && !m_pstAnnexes && !m_pstTraitementsErreur &&
+                       !m_pstTraitementsException && m_eSortie == kSortieNormale &&
+                       !m_bDansTraitement && !m_bRepriseApresArret && !m_nCompte && !m_bArretLigneSuivante &&
+                       !m_bArretSortie && bIntacte();
+  if (!bIntact || !m_bDurable) {
+    module.m_bContextesSimples =
+        bIntact && gbGardeBlocs && module.nParametresMinimum() == module.nParametresMaximum();
+    return false;
+  }
+  m_pclModule = nullptr;
+  m_pclSuivant = std::exchange(module.m_pclContextes, this);
+  module.Release();
+  return true;
+}
+
+void CContexteExecution::Vide(CModuleCode& module) {
+  while (module.m_pclContextes) {
+    std::exchange(module.m_pclContextes, module.m_pclContextes->m_pclSuivant)->Detruit(1);
+  }
 }
 
 void CContexteExecution::Detruit(uint32_t nDrapeaux) {
@@ -86,24 +130,34 @@ uint32_t CContexteExecution::nGetInfo(uint32_t nDemande) {
 }
 
 bool CContexteExecution::bDepileSauvegarde(stParcours& parcours) {
-  if (m_tabSauvegardes.empty()) return false;
-  parcours = m_tabSauvegardes.back();
-  m_tabSauvegardes.pop_back();
-  return !m_tabSauvegardes.empty();
+  if (!bBouclesOuvertes()) return false;
+  parcours = m_pstAnnexes->tabSauvegardes.back();
+  m_pstAnnexes->tabSauvegardes.pop_back();
+  return bBouclesOuvertes();
 }
 
 stParcours* CContexteExecution::pstSauvegarde(uint32_t nNiveau) {
-  return nNiveau < m_tabSauvegardes.size() ? &m_tabSauvegardes.end()[-1 - int32_t(nNiveau)] : nullptr;
+  if (!bBouclesOuvertes()) return nullptr;
+  auto& tab = m_pstAnnexes->tabSauvegardes;
+  return nNiveau < tab.size() ? &tab.end()[-1 - int32_t(nNiveau)] : nullptr;
+}
+
+std::vector<CElement*>& CContexteExecution::ReferencesExternes() {
+  auto& tab = Annexes().tabReferencesExternes;
+  if (tab.empty()) tab.resize(m_pclModule->nReferencesExternes());
+  return tab;
 }
 
 CElement* CContexteExecution::pclChercheCacheNom(const char* pszNom, uint32_t nCle) {
-  const auto trouve = std::ranges::find_if(m_tabNoms, [&](const SNom& nom) {
+  if (!m_pstAnnexes) return nullptr;
+  auto& tabNoms = m_pstAnnexes->tabNoms;
+  const auto trouve = std::ranges::find_if(tabNoms, [&](const SNom& nom) {
     return nom.nCle == nCle && nCompareSzSansCasse(nom.szNom.psz(), pszNom) == 0;
   });
-  if (trouve == m_tabNoms.end()) return nullptr;
-  std::rotate(m_tabNoms.begin(), trouve, trouve + 1);
-  m_tabNoms.front().pclElement->AddRef();
-  return m_tabNoms.front().pclElement;
+  if (trouve == tabNoms.end()) return nullptr;
+  std::rotate(tabNoms.begin(), trouve, trouve + 1);
+  tabNoms.front().pclElement->AddRef();
+  return tabNoms.front().pclElement;
 }
 
 void CContexteExecution::AjouteCacheNom(const char* pszNom, uint32_t nCle, CElement* pclElement) {
@@ -111,12 +165,13 @@ void CContexteExecution::AjouteCacheNom(const char* pszNom, uint32_t nCle, CElem
   const int32_t nGenre = pclElement->eGetGenreElement();
   if (nGenre == GE_PROPRIETE_CHAMP || nGenre == GE_PROPRIETE_PAGE) return;
   pclElement->AddRef();
+  auto& tabNoms = Annexes().tabNoms;
   CElement* pclDernier = nullptr;
-  if (m_tabNoms.size() == kMaximum) {
-    pclDernier = m_tabNoms.back().pclElement;
-    m_tabNoms.pop_back();
+  if (tabNoms.size() == kMaximum) {
+    pclDernier = tabNoms.back().pclElement;
+    tabNoms.pop_back();
   }
-  m_tabNoms.insert(m_tabNoms.begin(), {CXSz(pszNom), nCle, pclElement});
+  tabNoms.insert(tabNoms.begin(), {CXSz(pszNom), nCle, pclElement});
   if (pclDernier) pclDernier->Release();
 }
 

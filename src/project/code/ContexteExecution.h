@@ -2,6 +2,7 @@
 
 #include <bitset>
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "composites/ReferenceObjet.h"
@@ -65,6 +66,13 @@ class CContexteExecution : public CTableVariables,
   explicit CContexteExecution(CModuleCode& module);
   ~CContexteExecution();
 
+  // Frames of procedures that only calculate are kept for the next call, while one engine thread runs.
+  /// Null: there is none, or an argument needs more than to be copied.
+  static CContexteExecution* pclReprend(CModuleCode& module, CVM& vm, uint32_t nArguments);
+  /// Instead of the last release. False: too much has been done with the frame.
+  bool bGarde();
+  static void Vide(CModuleCode& module);
+
   void AddRef() { AjouteReference(m_nReferences); }
   void Release() {
     if (nRetireReference(m_nReferences) == 0) Detruit(1);
@@ -72,17 +80,32 @@ class CContexteExecution : public CTableVariables,
 
   /// Checks the number of arguments, which lie on the machine's stack, and makes locals and parameters.
   [[nodiscard]] bool bPrepareAppel(uint32_t nArguments, bool bListeVariable, bool bDetail);
-  void AlloueReferencesExternes() { m_tabReferencesExternes.resize(m_pclModule->nReferencesExternes()); }
+  /// The external references of the code by index; each is resolved on first use.
+  std::vector<CElement*>& ReferencesExternes();
 
   // Loops: the blocks of the enclosing ones.
-  void EmpileSauvegarde(const stParcours& parcours) { m_tabSauvegardes.push_back(parcours); }
+  void EmpileSauvegarde(const stParcours& parcours) { Annexes().tabSauvegardes.push_back(parcours); }
   bool bDepileSauvegarde(stParcours& parcours);  // whether more remain
-  bool bBouclesOuvertes() const { return !m_tabSauvegardes.empty(); }
+  bool bBouclesOuvertes() const { return m_pstAnnexes && !m_pstAnnexes->tabSauvegardes.empty(); }
   stParcours* pstSauvegarde(uint32_t nNiveau);  // 0: of the directly enclosing loop; null beyond the last
 
   // Protected blocks. The first answers false when the code has no such position.
   [[nodiscard]] bool SauveBlocCourant(uint32_t nPositionReprise, uint32_t nProfondeurPile, bool bRapport);
   uint32_t nRestaureBlocCourant();  // cells that were on the stack when the block began
+  /// Where code that follows takes what goes wrong, as the code has noted it.
+  struct SReprise {
+    const uint8_t* pPosition = nullptr;
+    bool bRapport = false;  // the error report is kept for the program
+  };
+  /// The protected block that runs.
+  struct SBloc {
+    uint32_t nSauvegardes = 0;     // loops that were open when it began
+    uint32_t nProfondeurPile = 0;  // cells on the stack then
+    SReprise stReprise;            // of an outer block while an inner one runs
+  };
+  SBloc& BlocCourant() { return Annexes().stBloc; }
+  enum RangReprise { kCasException, kCasErreur, kBlocProtege };
+  SReprise& Reprise(RangReprise eRang) { return Annexes().tabReprises[eRang]; }
 
   // Where an error or exception sends the frame. Those with a result answer false or 0 where there is no such
   // place.
@@ -97,14 +120,16 @@ class CContexteExecution : public CTableVariables,
   // Handlers declared behind the instruction that has just been read: 1 when there are none, 0 after a
   // failure. Those of an outer instruction wait in the argument until they are put back.
   int32_t nLitDeclarationsTraitements(FileTraitements& tabSauves);
-  void RestaureTraitements(FileTraitements& tabSauves) { m_tabTraitements = std::move(tabSauves); }
+  void RestaureTraitements(FileTraitements& tabSauves) { Annexes().tabTraitements = std::move(tabSauves); }
   CTraitementDeclare* pclPremierTraitement() const {
-    return m_tabTraitements.empty() ? nullptr : m_tabTraitements.front().get();
+    return m_pstAnnexes && !m_pstAnnexes->tabTraitements.empty() ? m_pstAnnexes->tabTraitements.front().get()
+                                                                 : nullptr;
   }
 
   // The last ten elements that were found by name; the key says how. Answers carry a reference.
   CElement* pclChercheCacheNom(const char* pszNom, uint32_t nCle);
   void AjouteCacheNom(const char* pszNom, uint32_t nCle, CElement* pclElement);
+  STCacheRecent& Recherches() { return Annexes().stRecherches; }
 
   /// For component modules: names (1, 2, 4), line (3), attribute (5), code identifier (6), identity (7).
   uint32_t nGetInfo(uint32_t nDemande);
@@ -135,30 +160,23 @@ class CContexteExecution : public CTableVariables,
   CQDCallback* m_pclContexteDonnees = nullptr;  // data-access context to put back afterwards, when replaced
   void* m_pclObjetExecution = nullptr;          // for which an outside caller runs the code
 
-  // Handlers of errors and exceptions; the newest comes first.
-  struct SReprise {
-    const uint8_t* pPosition = nullptr;
-    bool bRapport = false;  // the error report is kept for the program
+  /// Of a call that its instruction has made without a run of the loop of its own: what that call gives back.
+  struct SAppelDirect {
+    SValeurVM* pEntree = nullptr;  // null: no such call
+    uint32_t nAccepteVide;
+    uint32_t nErreurEnAttente;
+    uint32_t nDrapeaux;  // DrapeauAppel
   };
-  SReprise m_tabReprises[3];  // exception case, error case, protected block: as noted by the code
+  SAppelDirect m_stDirect;
+
+  // Handlers of errors and exceptions; the newest comes first.
   STDescripteurTraitement* m_pstTraitementsErreur = nullptr;
   STDescripteurTraitement* m_pstTraitementsException = nullptr;
   bool m_bDansTraitement = false;
   MarqueSortie m_eSortie = kSortieNormale;
   bool m_bRepriseApresArret = false;
 
-  /// The protected block that runs.
-  struct SBloc {
-    uint32_t nSauvegardes = 0;     // loops that were open when it began
-    uint32_t nProfondeurPile = 0;  // cells on the stack then
-    SReprise stReprise;            // of an outer block while an inner one runs
-  };
-  SBloc m_stBloc;
-  std::vector<SBloc> m_tabBlocs;
-
-  STCacheRecent m_stRecherches;
-  std::vector<CElement*> m_tabReferencesExternes;  // by index; each resolved on first use
-  uint32_t m_nCompte = 0;                          // count word and option flag of the extended instruction
+  uint32_t m_nCompte = 0;         // count word and option flag of the extended instruction
   bool m_bOption;
 
   // The debugger's.
@@ -178,10 +196,25 @@ class CContexteExecution : public CTableVariables,
   [[nodiscard]] bool bLieGlobales();
   void NoteInfo(const SReprise& stReprise);
 
-  std::vector<stParcours> m_tabSauvegardes;
-  FileTraitements m_tabTraitements;
-  FileTraitements m_tabTrouves;  // by nChercheTraitement
-  std::vector<SNom> m_tabNoms;   // the latest use first
+  /// What few frames need.
+  struct SAnnexes {
+    SReprise tabReprises[3];
+    SBloc stBloc;
+    std::vector<SBloc> tabBlocs;
+    std::vector<stParcours> tabSauvegardes;
+    FileTraitements tabTraitements;
+    FileTraitements tabTrouves;  // by nChercheTraitement
+    std::vector<CElement*> tabReferencesExternes;
+    std::vector<SNom> tabNoms;  // the latest use first
+    STCacheRecent stRecherches;
+  };
+  SAnnexes& Annexes() {
+    if (!m_pstAnnexes) m_pstAnnexes = std::make_unique<SAnnexes>();
+    return *m_pstAnnexes;
+  }
+
+  std::unique_ptr<SAnnexes> m_pstAnnexes;
+  CContexteExecution* m_pclSuivant = nullptr;  // among those that are kept
   void* m_pclElementProjet = nullptr;
 };
 

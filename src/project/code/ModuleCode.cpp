@@ -1,5 +1,7 @@
 #include "project/code/ModuleCode.h"
 
+#include "project/code/ContexteExecution.h"
+
 #include <cstring>
 
 #include "foundation/errors/Error.h"
@@ -10,7 +12,9 @@ STDescripteurVariable::~STDescripteurVariable() {
   stType.Libere();
 }
 
-CModuleCode::~CModuleCode() = default;
+CModuleCode::~CModuleCode() {
+  CContexteExecution::Vide(*this);
+}
 
 int32_t CModuleCode::nUtilisations() const {
   return std::atomic_ref(const_cast<int32_t&>(m_nReferences)).load(std::memory_order_acquire) - 1;

@@ -11,6 +11,7 @@
 #include "values/Valeur.h"
 
 class CCatalogueTypes;
+class CContexteExecution;
 class CDescriptionClasse;
 class CXError;
 class CXPorteurDescripteurs;
@@ -174,8 +175,10 @@ class CModuleCode {
     return m_tabCibles.size() - 1;
   }
 
-  stVerrouThread m_stVerrou;  // held by the thread that runs the code
-  uint32_t m_nMarques = 0;    // of the audit
+  stVerrouThread m_stVerrou;                     // held by the thread that runs the code
+  CContexteExecution* m_pclContextes = nullptr;  // of ended calls, kept for the next ones
+  bool m_bContextesSimples = false;              // whether it has proved worth keeping them
+  uint32_t m_nMarques = 0;                       // of the audit
 
  private:
   struct STable {

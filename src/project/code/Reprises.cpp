@@ -14,21 +14,23 @@ constexpr uint32_t kGenreProcedure = 29;
 bool CContexteExecution::SauveBlocCourant(uint32_t nPositionReprise, uint32_t nProfondeurPile,
                                           bool bRapport) {
   if (nPositionReprise >= m_pclModule->nTailleCode()) return false;
-  SReprise& stReprise = m_tabReprises[2];
-  m_stBloc.stReprise = stReprise;
-  m_tabBlocs.push_back(m_stBloc);
-  m_stBloc = {static_cast<uint32_t>(m_tabSauvegardes.size()), nProfondeurPile, {}};
+  SAnnexes& st = Annexes();
+  SReprise& stReprise = st.tabReprises[kBlocProtege];
+  st.stBloc.stReprise = stReprise;
+  st.tabBlocs.push_back(st.stBloc);
+  st.stBloc = {static_cast<uint32_t>(st.tabSauvegardes.size()), nProfondeurPile, {}};
   stReprise = {m_pDebutCode + nPositionReprise, bRapport};
   return true;
 }
 
 uint32_t CContexteExecution::nRestaureBlocCourant() {
-  const uint32_t nProfondeurPile = m_stBloc.nProfondeurPile;
-  m_tabReprises[2] = {};
-  if (!m_tabBlocs.empty()) {
-    m_stBloc = m_tabBlocs.back();
-    m_tabBlocs.pop_back();
-    m_tabReprises[2] = m_stBloc.stReprise;
+  SAnnexes& st = Annexes();
+  const uint32_t nProfondeurPile = st.stBloc.nProfondeurPile;
+  st.tabReprises[kBlocProtege] = {};
+  if (!st.tabBlocs.empty()) {
+    st.stBloc = st.tabBlocs.back();
+    st.tabBlocs.pop_back();
+    st.tabReprises[kBlocProtege] = st.stBloc.stReprise;
   }
   return nProfondeurPile;
 }
@@ -63,12 +65,12 @@ void CContexteExecution::NoteInfo(const SReprise& stReprise) {
 }
 
 uint32_t CContexteExecution::nReprendApresErreur() {
-  for (const uint32_t nRang : {2, 1}) {
-    const SReprise stReprise = std::exchange(m_tabReprises[nRang], {});
+  for (const RangReprise eRang : {kBlocProtege, kCasErreur}) {
+    const SReprise stReprise = m_pstAnnexes ? std::exchange(Reprise(eRang), {}) : SReprise();
     if (!stReprise.pPosition) continue;
     NoteInfo(stReprise);
     m_pPosition = stReprise.pPosition;
-    return nRang == 2 ? 0x8102 : 0x8103;
+    return eRang == kBlocProtege ? 0x8102 : 0x8103;
   }
   if (m_pclModule->stCle().nGenre() != kGenreProcedure) return 0;
   VaAuPremierTraitement(kSortieNormale);
@@ -76,8 +78,8 @@ uint32_t CContexteExecution::nReprendApresErreur() {
 }
 
 bool CContexteExecution::bNoteInfoErreur() {
-  if (!m_tabReprises[0].pPosition) return false;
-  NoteInfo(m_tabReprises[0]);
+  if (!m_pstAnnexes || !Reprise(kCasException).pPosition) return false;
+  NoteInfo(Reprise(kCasException));
   return true;
 }
 

@@ -49,7 +49,7 @@ int32_t CContexteExecution::nLitDeclarationsTraitements(FileTraitements& tabSauv
   constexpr uint8_t kDeclaration = 131;
   enum Genre : uint8_t { kNomme = 1, kNumerote = 2 };
 
-  tabSauves = std::exchange(m_tabTraitements, {});
+  tabSauves = std::exchange(Annexes().tabTraitements, {});
   if (*m_pPosition != kDeclaration) return 1;
   const uint8_t* const pFin = m_pDebutCode + m_pclModule->nTailleCode();
   while (*m_pPosition == kDeclaration) {
@@ -77,7 +77,7 @@ int32_t CContexteExecution::nLitDeclarationsTraitements(FileTraitements& tabSauv
       SignaleCodeTropRecent(&m_pclVM->m_clErreur, kNouvelleFonction, m_pclModule->nVersion(), -1);
     }
     if (!pclTraitement) return 0;
-    m_tabTraitements.emplace_back(pclTraitement);
+    Annexes().tabTraitements.emplace_back(pclTraitement);
     m_pPosition = pSuite;
   }
   return 2;
@@ -89,15 +89,17 @@ int32_t CContexteExecution::nChercheTraitement(const char* pszCle, IExecutionTra
   if (!pclPremier->bCorrespond(pszCle)) return 1;
   *ppiExecution = pclPremier;
   // Nobody gives that interface back: the handler stays with the frame.
-  m_tabTrouves.push_back(std::move(m_tabTraitements.front()));
-  m_tabTraitements.erase(m_tabTraitements.begin());
+  FileTraitements& tabTraitements = Annexes().tabTraitements;
+  Annexes().tabTrouves.push_back(std::move(tabTraitements.front()));
+  tabTraitements.erase(tabTraitements.begin());
   return 0;
 }
 
 IReferenceTraitement* CContexteExecution::pclDepileTraitement() {
-  if (m_tabTraitements.empty()) return nullptr;
-  CTraitementDeclare* const pclPremier = m_tabTraitements.front().release();
-  m_tabTraitements.erase(m_tabTraitements.begin());
+  if (!pclPremierTraitement()) return nullptr;
+  FileTraitements& tabTraitements = Annexes().tabTraitements;
+  CTraitementDeclare* const pclPremier = tabTraitements.front().release();
+  tabTraitements.erase(tabTraitements.begin());
   pclPremier->GardeContexte();
   return pclPremier;
 }

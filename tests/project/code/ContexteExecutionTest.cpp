@@ -55,7 +55,7 @@ TEST(Frame, ResumesInTheInnermostProtectedBlock) {
   frame->EmpileSauvegarde({});
   ASSERT_TRUE(frame->SauveBlocCourant(9, 2, false));
   EXPECT_FALSE(frame->SauveBlocCourant(21, 3, false));
-  EXPECT_EQ(frame->m_stBloc.nSauvegardes, 1u);
+  EXPECT_EQ(frame->BlocCourant().nSauvegardes, 1u);
   EXPECT_EQ(frame->nReprendApresErreur(), 0x8102u);
   EXPECT_EQ(frame.position(), 9u);
   EXPECT_EQ(frame->nReprendApresErreur(), 0u);  // once
@@ -67,7 +67,7 @@ TEST(Frame, ResumesInTheInnermostProtectedBlock) {
   EXPECT_EQ(frame->nRestaureBlocCourant(), 1u);
   EXPECT_EQ(frame->nRestaureBlocCourant(), 0u);
 
-  frame->m_tabReprises[1].pPosition = frame->m_pDebutCode + 12;
+  frame->Reprise(CContexteExecution::kCasErreur).pPosition = frame->m_pDebutCode + 12;
   EXPECT_EQ(frame->nReprendApresErreur(), 0x8103u);
   EXPECT_EQ(frame.position(), 12u);
 }
