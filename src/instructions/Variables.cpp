@@ -24,9 +24,9 @@ void Construit(CVM& vm, CElement* pclElement) {
   if (!pclElement || !pclElement->bCreeInstance(&stObjet, &vm, &vm.m_clErreur)) {
     return static_cast<void>(vm.__bTraiteErreur(vm.m_clErreur));
   }
-  const bool bConstruit = vm.nAppelleConstructeur(stObjet, -1, nArguments);
+  const int32_t nReponse = vm.nAppelleConstructeur(stObjet, -1, nArguments);
   nLibereReference(stObjet);
-  if (!bConstruit) static_cast<void>(vm.__bTraiteErreur(vm.m_clErreur));
+  if (nReponse == kAppelErreur) static_cast<void>(vm.__bTraiteErreur(vm.m_clErreur));
 }
 
 /// A new array with the sizes on the stack.
