@@ -119,8 +119,9 @@ Position InstrEmpileLocaleEntier(CVM& vm, Position p) {
     const uint32_t nComparaison = nOperateur - kCompareEntiers;
     if (nComparaison < 6) return SauteOuSuite(vm, pSuite, !bCompare(nComparaison, nGauche, nDroite));
     int32_t nResultat;
-    if ((nOperateur == kAdditionEntier && !__builtin_add_overflow(nGauche, nDroite, &nResultat)) ||
-        (nOperateur == kSoustractionEntier && !__builtin_sub_overflow(nGauche, nDroite, &nResultat))) {
+    if (((nOperateur == kAdditionEntier && !__builtin_add_overflow(nGauche, nDroite, &nResultat)) ||
+         (nOperateur == kSoustractionEntier && !__builtin_sub_overflow(nGauche, nDroite, &nResultat))) &&
+        bSautPermis(vm, pSuite, 0)) {
       CVM::EcritScalaire(*vm.pSommet(), zqEntier_4, nResultat);
       return EmpileEtSuite(vm, pSuite);
     }

@@ -69,9 +69,11 @@ void InstrInitialiseLocaleValeur(CVM& vm) {
   vm.Depile();
 }
 
-// A variable that could not be initialised fails at its next use.
+// A variable that could not be initialised fails at its next use. Plain values need no element for this.
 void InstrInitialiseLocale(CVM& vm) {
-  pclGetLocaleInitialisee(vm, vm.Operande<uint16_t>());
+  const auto nLocale = vm.Operande<uint16_t>();
+  const CContexteExecution& contexte = vm.Contexte();
+  if (nLocale >= contexte.nNombre() || !contexte.bPrete(nLocale)) pclGetLocaleInitialisee(vm, nLocale);
 }
 void InstrInitialiseGlobale(CVM& vm) {
   pclGetVariableGlobale(vm, vm.Operande<uint16_t>());

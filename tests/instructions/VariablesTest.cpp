@@ -110,6 +110,20 @@ TEST(Elements, AreChangedThroughReferences) {
   });
 }
 
+/// The code names the property by a number for each family of elements; all of them are read.
+TEST(Elements, ChooseTheirProperty) {
+  constexpr int kRubriques = 1, kVariables = 2;
+  const auto choisit = [](std::initializer_list<std::pair<int, int>> entrees) {
+    return execute([&](Code& c) {
+      c.reference("i").op(74).u8(entrees.size());
+      for (const auto& [famille, propriete] : entrees) c.u16(famille).u16(propriete).u16(0);
+      c.op(70).entier(1).renvoie();
+    });
+  };
+  EXPECT_EQ(choisit({{kRubriques, 5}, {kVariables, 25}, {kVariables, 0}, {kVariables, 1}}), 1);
+  EXPECT_EQ(choisit({{kRubriques, 5}}), Erreur(1056));
+}
+
 TEST(Stack, CellsMoveAndConvert) {
   verifie({
       {"popped", [](Code& c) { c.entier(1).chaine("x").op(70); }, 1},
