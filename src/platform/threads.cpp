@@ -85,6 +85,7 @@ void leave(ThreadState& thread) {
   for (const Ref<Signal>& mutex : thread.mutexes) mutex->abandon(thread);
   thread.mutexes.clear();
   thread.slots.clear();
+  thread.queue.close();
   t_current = nullptr;
   ThreadEnds::get().expect(nullptr);
   thread.signal->set();
