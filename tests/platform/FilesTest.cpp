@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <barrier>
 #include <chrono>
 #include <csignal>
 #include <filesystem>
@@ -15,6 +16,7 @@
 
 #include "platform/errors.h"
 #include "platform/paths.h"
+#include "platform/processes.h"
 #include "support/Sandbox.h"
 
 namespace {
@@ -192,6 +194,37 @@ TEST(Files, OneOfManyGetsAnExclusiveFile) {
   EXPECT_EQ(together, 0);
   EXPECT_GT(opened, 0);
   EXPECT_EQ(shared, 1200);  // those who share never get in each other's way
+}
+
+TEST(Files, OfTwoReadersWhoRefuseEachOtherOneGetsTheFile) {
+  make("T:\\read");
+  std::barrier both(2);
+  std::atomic<int> opened = 0;
+  const auto reader = [&] {
+    for (int n = 0; n < 300; ++n) {
+      both.arrive_and_wait();
+      const Ref<File> file = open("T:\\read", kRead, 0, kOpenExisting);
+      opened += bool(file);
+      both.arrive_and_wait();
+    }
+  };
+  std::thread other(reader);
+  reader();
+  other.join();
+  EXPECT_EQ(opened, 300);
+}
+
+TEST(Files, AProgramThatStartsHoldsNoFile) {
+  make("T:\\free");
+  std::atomic<bool> ready = false;
+  std::thread starter([&] {
+    for (int n = 0; n < 10; ++n) EXPECT_TRUE(start_program("true", nullptr, nullptr));
+    ready = true;
+  });
+  int refused = 0;
+  while (!ready) refused += !open("T:\\free", kBoth, 0, kOpenExisting);
+  starter.join();
+  EXPECT_EQ(refused, 0);
 }
 
 TEST(Files, AStrangersLockOnTheWholeFileIsAConflict) {
