@@ -78,6 +78,12 @@ bool is_taken() {
   return errno == EAGAIN || errno == EACCES;
 }
 
+/// Between tries for what others hold for a moment only.
+constexpr int kTries = 1000;
+void give_way(int tries) {
+  tries < 100 ? sched_yield() : usleep(100);
+}
+
 /// Lets one opener at a time set its marks and look for those of others, so that of two that exclude each
 /// other one gets the file. That never both get it does not depend on this: a file system may not know such
 /// locks, another program may keep the whole file locked, and those who only read share their turns.
@@ -85,8 +91,9 @@ class Turn {
  public:
   Turn(int fd, bool writable) : m_fd(fd) {
     for (int tries = 0;
-         tries < 1000 && !try_lock(fd, writable ? F_WRLCK : F_RDLCK, kTurn, kTurn + 1) && is_taken(); ++tries)
-      tries < 100 ? sched_yield() : usleep(100);
+         tries < kTries && !try_lock(fd, writable ? F_WRLCK : F_RDLCK, kTurn, kTurn + 1) && is_taken();
+         ++tries)
+      give_way(tries);
   }
   ~Turn() { try_lock(m_fd, F_UNLCK, kTurn, kTurn + 1); }
   bool is_shared() const {
@@ -116,7 +123,7 @@ bool mark(int fd, uint32_t access, uint32_t share) {
 
 /// Two who only read may refuse each other in a shared turn. They try again, until one is the first.
 bool admitted(int fd, bool writable, uint32_t access, uint32_t share) {
-  for (int tries = 0; tries < 100; ++tries) {
+  for (int tries = 0; tries < kTries; give_way(tries++)) {
     const Turn turn(fd, writable);
     if (mark(fd, access, share)) return true;
     try_lock(fd, F_UNLCK, kMarks, kMarks + 4);

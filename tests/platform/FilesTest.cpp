@@ -7,7 +7,6 @@
 #include <unistd.h>
 
 #include <atomic>
-#include <barrier>
 #include <chrono>
 #include <csignal>
 #include <filesystem>
@@ -198,14 +197,18 @@ TEST(Files, OneOfManyGetsAnExclusiveFile) {
 
 TEST(Files, OfTwoReadersWhoRefuseEachOtherOneGetsTheFile) {
   make("T:\\read");
-  std::barrier both(2);
-  std::atomic<int> opened = 0;
+  std::atomic<int> arrived = 0, opened = 0;
   const auto reader = [&] {
+    int together = 0;
+    const auto meet = [&] {  // without sleeping, so that both go on at the same moment
+      ++arrived;
+      for (together += 2; arrived < together;) continue;
+    };
     for (int n = 0; n < 300; ++n) {
-      both.arrive_and_wait();
+      meet();
       const Ref<File> file = open("T:\\read", kRead, 0, kOpenExisting);
       opened += bool(file);
-      both.arrive_and_wait();
+      meet();
     }
   };
   std::thread other(reader);
