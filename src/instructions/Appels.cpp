@@ -64,7 +64,7 @@ bool bResolue(const CVM& vm, OpcodeResolu eOpcode) {
 void Resout(CVM& vm, Position pOpcode, const CModuleCode::SCible& stCible, OpcodeResolu eOpcode,
             std::initializer_list<uint32_t> mots = {}) {
   CModuleCode& module = vm.Contexte().Module();
-  if (gbMultithread && module.m_stVerrou.nProprietaire != platform::thread_id()) return;
+  if (gbMultithread && !module.m_stVerrou.bSeul(platform::thread_id())) return;
   const uint32_t nPosition = pOpcode - module.pCode();
   uint8_t* p = module.pCode() + nPosition + 1;
   const auto Ecrit = [&p](uint32_t nMot) {

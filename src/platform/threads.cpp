@@ -9,6 +9,7 @@
 #include <new>
 
 #include "platform/errors.h"
+#include "platform/races.h"
 #include "platform/thread_state.h"
 
 namespace platform {
@@ -19,8 +20,6 @@ constexpr size_t kStackReserve = 256 * 1024;
 constexpr size_t kSmallestStack = 1024 * 1024;
 constexpr size_t kLargestStack = 256 * 1024 * 1024;  // an unlimited one would take all memory before it ended
 
-// Asked for at every safe point and allocation: found without a call.
-[[gnu::tls_model("initial-exec")]] constinit thread_local ThreadState* t_current = nullptr;
 std::atomic<void (*)()> g_attach = nullptr, g_detach = nullptr;
 
 void leave(ThreadState& thread);
@@ -74,7 +73,7 @@ void adopt(ThreadState& thread) {
 
   thread.stack_floor = find_stack_floor();
   thread.retain();
-  t_current = &thread;
+  ThreadState::t_current = &thread;
   ThreadEnds::get().expect(&thread);
 }
 
@@ -85,7 +84,8 @@ void leave(ThreadState& thread) {
   for (const Ref<Signal>& mutex : thread.mutexes) mutex->abandon(thread);
   thread.mutexes.clear();
   thread.slots.clear();
-  t_current = nullptr;
+  thread.queue.close();
+  ThreadState::t_current = nullptr;
   ThreadEnds::get().expect(nullptr);
   thread.signal->set();
   thread.release();
@@ -119,8 +119,10 @@ ThreadState::ThreadState(void (*entry)(void*), void* argument)
       entry(entry),
       argument(argument) {}
 
-ThreadState& ThreadState::current() noexcept {
-  if (!t_current) adopt(*new ThreadState(nullptr, nullptr));
+constinit thread_local ThreadState* ThreadState::t_current = nullptr;
+
+ThreadState& ThreadState::adopt_caller() noexcept {
+  adopt(*new ThreadState(nullptr, nullptr));
   return *t_current;
 }
 
@@ -128,7 +130,10 @@ bool ThreadState::interrupted() {
   for (;;) {
     const uint32_t asked = requests.load();
     if (asked & kEndAsked) return !(asked & kEndHeard);
-    if (!(asked & kSuspended)) return false;
+    if (!(asked & kSuspended)) {
+      received(this);
+      return false;
+    }
     futex_waitv word = watched(requests, asked, false);
     sleep_on({&word, 1}, SteadyTime::max());
   }
@@ -181,7 +186,7 @@ void on_threads(void (*attach)(), void (*detach)()) {
 }
 
 void detach_current() {
-  if (t_current) leave(*t_current);
+  if (ThreadState::t_current) leave(*ThreadState::t_current);
 }
 
 Order check() {
@@ -211,6 +216,7 @@ bool suspend(Thread& thread) {
 }
 
 bool resume(Thread& thread) {
+  published(&state_of(thread));
   std::atomic<uint32_t>& requests = state_of(thread).requests;
   uint32_t asked = requests.load();
   while (asked & ThreadState::kSuspended && !requests.compare_exchange_weak(asked, asked - 1)) {
