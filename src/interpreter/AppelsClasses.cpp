@@ -55,7 +55,8 @@ int32_t CVM::nAppelleConstructeur(const STReferenceObjet& stObjet, int32_t nNive
   stVue.pNiveau = pst;
   ChoisitContexte(*this, *pst->pclClasse);
   const Niveau niveau(*this);
-  return nAppelleProcedure(&stVue, pstBloc, nArguments, false, nNiveau < 0 ? uint32_t{kAppelBaseInstance} : 0);
+  return nAppelleProcedure(&stVue, pstBloc, nArguments, false,
+                           nNiveau < 0 ? uint32_t{kAppelBaseInstance} : 0);
 }
 
 bool CVM::AppelleDestructeurs(const STReferenceObjet& stObjet) {

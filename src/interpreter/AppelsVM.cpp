@@ -104,8 +104,7 @@ bool CVM::nAppelleProcedureFenetre(CElement& fenetre, STBlocCode* pstBloc, uint3
     const int32_t nReponse = nAppelleAilleurs(bAutreThread ? *this : *pclFenetre, nullptr, pstBloc,
                                               nArguments, bResultat, nDrapeaux);
     m_pclVariables = pclVariables;
-    TraiteErreurLaissee(nErreurEnAttente, nReponse, nDrapeaux);
-    return nReponse != kAppelErreur;
+    return nTermineAppel(nReponse, nErreurEnAttente, bResultat, nDrapeaux) != kAppelErreur;
   }
   Depile(nArguments + 2);
   return false;

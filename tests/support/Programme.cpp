@@ -111,7 +111,7 @@ const Procedure& Programme::trouve(std::string_view nom) const {
 std::string Programme::fichier(int nVersionFichier) const {
   std::string fiches, images;
   for (const Procedure& procedure : m_procedures) {
-    const std::string octets = image(procedure.m_nom);
+    const std::string octets = image(procedure);
     std::string fiche;
     Ajoute(fiche, procedure.m_nObjet);
     Ajoute(fiche, procedure.m_nCode);
@@ -151,5 +151,5 @@ std::string Programme::fichier(int nVersionFichier) const {
 [[gnu::weak]] bool bLitValeurTypee(CXSerialBuffer& buffer, STypeVM& stType, uint32_t, void*,
                                    CDescriptionType*) {
   buffer.__FluxLitU16(stType.wCode);
-  return stType.wCode != 0 && stType.wCode < 32;
+  return stType.wCode != 0 && (stType.wCode < 32 || stType.wCode == 50);
 }

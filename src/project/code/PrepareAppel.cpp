@@ -8,10 +8,9 @@ bool CContexteExecution::bPrepareAppel(uint32_t nArguments, bool bListeVariable,
   const CModuleCode& module = *m_pclModule;
   m_nArguments = nArguments;
   m_pclArguments = &m_pclVM->Cellule();
-  if (module.nGenre() == kSansParametres) return true;
+  if (module.nGenre() == kSansParametres || eEtat() == kLiee) return true;  // kLiee: lent by another frame
   if (!module.bVerifieNbParametres(nArguments, bListeVariable, bDetail, &m_pclVM->m_clErreur)) return false;
   if (module.nParametresMaximum() > module.nParametresMinimum()) m_tabNonPasses.set();
-  if (eEtat() == kLiee) return true;
   if ((module.stLocales().nNombre || nArguments) && !bLieParametres()) return false;
   return !module.stGlobales().nNombre || bLieGlobales();
 }
