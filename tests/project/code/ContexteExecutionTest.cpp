@@ -264,4 +264,26 @@ TEST(Frame, DeclaresGlobalsOnce) {
   EXPECT_EQ(globals.Locale<int32_t>(0), 5);
 }
 
+TEST(Frame, LendsItsVariablesToDeclaredHandlers) {
+  Programme p;
+  p.procedure("f").parametre("n", 8).code([](Code& c) {
+    c.op(131).u8(1).bloc([](Code& b) { b.u32(0).texte("Clic").op(162).u16(0).entier(1).op(134).renvoie(); });
+    c.vide().renvoie();
+  });
+  const Frame frame(p);
+  CVM& vm = *frame.vm;
+  ASSERT_TRUE(vm.__bReservePile());
+  vm.EmpileScalaire(8, 41);
+  vm.EmpileScalaire(8, 1);
+  ASSERT_TRUE(frame->bPrepareAppel(1, false, false));
+  FileTraitements saved;
+  ASSERT_EQ(frame->nLitDeclarationsTraitements(saved), 2);
+  IExecutionTraitement* handler = nullptr;
+  ASSERT_EQ(frame->nChercheTraitement("clic", &handler), 0);
+  SValeurVM result;
+  EXPECT_NE(handler->nExecute(&result), 0);
+  EXPECT_EQ(Valeur(result), 42);
+  EXPECT_EQ(frame->Locale<int32_t>(0), 41);
+}
+
 }  // namespace
