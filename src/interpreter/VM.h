@@ -220,13 +220,29 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
     m_clErreur.SetErreur(nErreur, inserts...);
     return bEchec();
   }
-  void __AfficheErreurExecution(CXError& erreur);
-  void __PropageException(const char* pszMessage);
+  void __AfficheErreurExecution(CXError& erreur);  // of one that no instruction has caused
+  /// What a display answers: IAffichageErreurs::Reponse.
+  int32_t __AfficheException(const CXError& erreur, bool bOutils, bool bRelance, bool bProcessus);
+  void __PropageException(const char* pszMessage);  // null: keeps the message
+  /// Sends the frames that run to the handler that takes the exception. Without an error object it is the one
+  /// that the thread keeps.
   [[nodiscard]] bool bChercheTraitementException(CXError* pclErreur, CVM** ppclVM);
+  void __EntreTraitement();  // handler code begins,
+  void __QuitteTraitement();  // or ends
   void EnregistreErreurNonFatale(const CXError& erreur, uint32_t nMot);
   int32_t __TraiteErreurNonFatale();  // 1: make the call again
+  void DemandeDebogueurErreur(const CXError& erreur);
   void SetContexteRetenu(CContexteExecution* pclContexte);
   void __RetientContexteErreur();
+  void __PositionErreur(CXError& erreur, bool bAvant);  // notes where the machine stands,
+  void __CompleteInfoErreur(CXError& erreur);           // in which calls, and when
+  void __TextePileAppels(CXSz& szTexte, const char* pszPrefixe);
+  CContexteExecution* pclGetContexteProfondeur(int32_t nProfondeur);  // with a reference; null: none
+
+  // The program's own errors and handlers. The value of a handler is what it returns, runs or shows, by kind.
+  [[nodiscard]] bool bDeclencheErreur(CXError* pclErreur, uint32_t nErreur, const char* pszMessage);
+  [[nodiscard]] bool bChangeTraitementErreur(uint32_t nGenre, SValeurVM* pclValeur, CXError* pclErreur);
+  [[nodiscard]] bool __bInstalleTraitement(uint32_t nGenre, SValeurVM* pclValeur);  // of exceptions
   /// Fails visibly where the engine can't do something yet.
   void SignaleAbsence(const char* pszOperation);
 
@@ -361,7 +377,6 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   bool bContinue(const CContexteExecution& contexte);
   void TermineExecution(CContexteExecution& contexte, const SValeurVM* pEntree, uint32_t nAccepteVide);
   void TermineAppelDirect(CContexteExecution& contexte);
-  void TermineRetour(const STDescripteurTraitement& stTraitement);
   bool bPeutExecuter(const SValeurVM* pEntree);
   void ExecuteInstructions(CContexteExecution& contexte);
   void ExecuteAvecDebogueur(CContexteExecution& contexte, IDialogueDBG& dialogue);
