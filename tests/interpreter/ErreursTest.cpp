@@ -305,6 +305,23 @@ TEST(Errors, AreReportedWithTheirCallStack) {
   EXPECT_EQ(observer.taken, (std::vector{true, false}));
 }
 
+TEST(Errors, ShowBothEndsOfALongCallStack) {
+  Program p;
+  p.procedure("deep").parametre("n", 8).code([](Code& c) {
+    c.lis("n").op(21).vers("bottom");
+    c.vide().lis("n").entier(1).op(135).appelle("deep", 1).renvoie();
+    fail(c.ici("bottom")).renvoie().fin();
+  });
+  for (const auto& [calls, lines] : {std::pair{39, 40}, std::pair{44, 41}}) {
+    EXPECT_EQ(p.appelle("deep", {calls}), Erreur(kDivision));
+    const char* stack = nullptr;
+    ASSERT_TRUE(p.machine().erreur().bGetInfo(EIT_PILEZQ, &stack));
+    const std::string text = stack;
+    EXPECT_EQ(std::count(text.begin(), text.end(), '\n') + 1, lines);
+    EXPECT_EQ(text.find("\r\n...\r\n") != std::string::npos, lines == 41);
+  }
+}
+
 TEST(Errors, CloseTheLoopsOfTheBlockAndNoOthers) {
   int after = -1;
   Observer observer([&](CVM& vm, const std::string& name) {
