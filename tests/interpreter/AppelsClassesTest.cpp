@@ -176,7 +176,7 @@ TEST_F(Classes, ConstructorsAndDestructorsRunByLevel) {
   EXPECT_TRUE(vm.AppelleDestructeurs(one));
   base.destructor = &p.bloc("d");
   EXPECT_TRUE(vm.AppelleDestructeurs(one));
-  EXPECT_EQ(vm.m_clErreur.m_nErreur, 1001u);
+  EXPECT_EQ(p.machine().thread().m_stArret.clErreur.m_nErreur, 1001u);
   EXPECT_EQ(vm.m_nEtat, kMarche);
   nLibereReference(one);
 }
