@@ -8,6 +8,7 @@
 #include "host/Timers.h"
 #include "instructions/Instruction.h"
 #include "interpreter/ContexteThreadExec.h"
+#include "interpreter/InfoErreur.h"
 #include "interpreter/RechercheProcedure.h"
 #include "interpreter/ThreadsLangage.h"
 #include "interpreter/VMSecondaire.h"

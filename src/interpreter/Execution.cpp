@@ -88,11 +88,7 @@ bool CVM::bPeutExecuter(const SValeurVM* pEntree) {
 
 void CVM::__Execute(void* pclArgument1, void* pclArgument2, void* pCrochet) {
   CContexteExecution& contexte = Contexte();
-  bool bVerrou = false;
-  if (gbMultithread && !bAttendVerrouCode(*this, contexte.Module(), bVerrou)) {
-    static_cast<void>(__bTraiteErreur(m_clErreur));
-    return;
-  }
+  const bool bVerrou = gbMultithread && bAttendVerrouCode(*this, contexte.Module());
   void* const pSuivi = gpiDiagnostics ? gpiDiagnostics->__NotifieDebutExecution(*this, pCrochet) : nullptr;
   m_stEtat.pclArgument1 = pclArgument1;
   m_stEtat.pclArgument2 = pclArgument2;

@@ -42,6 +42,7 @@ CVM::CVM(const SOrigine& stOrigine)
   for (CVM* pclVM : {m_pclParent, m_pclParentDescripteur, m_pclAutre}) {
     if (pclVM) pclVM->AddRef();
   }
+  if (m_pclThread) m_pclThread->AddRef();
   if (bModePourModule(stOrigine.nMode)) PrendRappels();
 
   if (m_pstLien) {
@@ -90,6 +91,7 @@ CVM::~CVM() {
   for (CVM* pclVM : {m_pclAutre, m_pclParentDescripteur, m_pclParent}) {
     if (pclVM) pclVM->Release();
   }
+  if (m_pclThread) m_pclThread->Release();
 }
 
 void CVM::PrendRappels() {
@@ -198,6 +200,15 @@ void CVM::FixeEtatVMFilles(int32_t nEtat, const CContexteThreadExec* pclThread) 
     if (pclThread && fille.m_pclThread != pclThread) continue;
     fille.DemandeEtat(nEtat);
     fille.FixeEtatVMFilles(nEtat, nullptr);
+  }
+}
+
+void CVM::DemandeThread(const CContexteThreadExec& thread, int32_t nEtat) {
+  const VerrouPartage verrou(gVerrouListeVM);
+  for (CVM* pclVM = gpclVMs; pclVM; pclVM = pclVM->m_pclSuivante) {
+    if (pclVM->m_pclThread != &thread) continue;
+    if (nEtat) pclVM->DemandeEtat(nEtat);
+    pclVM->PosteDemande(kDemandeThread);
   }
 }
 

@@ -115,6 +115,8 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   void PosteDemande(uint32_t nDemandes);
   void DemandeEtat(int32_t nEtat);  // at once on the machine's own thread; otherwise only upwards
   void FixeEtatVMFilles(int32_t nEtat, const CContexteThreadExec* pclThread);  // null: on every thread
+  /// To all machines of a thread: a state to go to, or 0 when the thread only has something to hear.
+  static void DemandeThread(const CContexteThreadExec& thread, int32_t nEtat);
   bool bTermineParcours(bool bGardeContexte);  // whether enclosing loops remain
   void TermineParcoursContexte();
 
@@ -286,12 +288,13 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   SAttente m_stException;
   SAttente m_stErreur;
 
-  // Relations. All but the thread context are references.
+  // Relations; references all of them.
   CVM* m_pclParent;
   CVM* m_pclParentDescripteur;
   CVM* m_pclAutre;
   CXNoeudListe m_clFilles;  // anchor of the children's ring
   CContexteThreadExec* m_pclThread;
+  CVM* m_tabAttachees[17] = {};  // children for foreign threads, by their kind; each a reference
   STLienExecution* m_pstLien;
   CContexteExecution* m_pclContexteAlterne = nullptr;  // in which the debugger evaluates
   CContexteExecution* m_pclContexteFenetre = nullptr;  // holds the variables of the window

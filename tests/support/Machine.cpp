@@ -42,7 +42,7 @@ Machine::~Machine() {
 
 Valeur Machine::appelle(const std::string& procedure, const std::vector<Valeur>& arguments) {
   CVM& vm = *m_pclVM;
-  m_thread.m_nThread = platform::thread_id();
+  if (!m_thread.bThreadCourant()) m_thread.SetThread(platform::current_thread());
   m_erreur.Vide();
   CContexteExecution* pclContexte = nullptr;
   const ReponseCode eCode = nCreeContexteExecution(&m_programme.bloc(procedure), &pclContexte, &m_erreur);
