@@ -7,9 +7,11 @@
 #include "foundation/errors/Error.h"
 #include "host/Timers.h"
 #include "instructions/Instruction.h"
+#include "interpreter/ContexteThreadExec.h"
 #include "interpreter/InfoErreur.h"
 #include "interpreter/RechercheProcedure.h"
 #include "interpreter/Traitement.h"
+#include "interpreter/ThreadsLangage.h"
 #include "interpreter/VMSecondaire.h"
 #include "project/ContexteVM.h"
 #include "values/access/Affichage.h"
@@ -85,19 +87,6 @@ SERVICE(uint32_t, nEcritProprieteObjet, (CVM*, CMaillonParcours*))
 SERVICE(void, __TraiteToucheEnAttente, ())
 ABSENTE(CQDCallback*, CVM::pclPrendDonnees, (void*, void*, void*))
 ABSENTE(void, CVM::RendDonnees, (CQDCallback*))
-SERVICE(void, __AfficheErreurExecution, (CXError&))
-SERVICE(void, __PropageException, (const char*))
-SERVICE(bool, bChercheTraitementException, (CXError*, CVM**))
-SERVICE(void, EnregistreErreurNonFatale, (const CXError&, uint32_t))
-SERVICE(int32_t, __TraiteErreurNonFatale, ())
-SERVICE(void, SetContexteRetenu, (CContexteExecution*))
-SERVICE(void, __RetientContexteErreur, ())
-
-// The error stays on the machine, whose run ends.
-[[gnu::weak]] bool CVM::__bTraiteErreur(CXError&) {
-  SetEtatExecution(kArret);
-  return false;
-}
 
 // Elements
 #define ABSTRAITE(nPosition, Resultat, Nom, Arguments)
@@ -142,7 +131,6 @@ ABSENTE(void, CTableVariables::CreeIndexNoms, ())
 ABSENTE(void, CContexteExecution::pGetDescriptionOrigine, (void*))
 ABSENTE(void*, CContexteExecution::pclGetElement, ())
 ABSENTE(const char*, CTraitementNumerote::pszGetNom, ())
-[[gnu::weak]] STDescripteurTraitement::~STDescripteurTraitement() = default;
 
 
 // Classes, windows, timers and threads, as calls need them
@@ -162,10 +150,6 @@ ABSENTE(uint32_t, nCreeTimer, (CVM&, CXObjetEnregistre*, uint32_t, int32_t, uint
 ABSENTE(void, ArreteTimersProcedure, (CVM&, const STBlocCode&))
 
 // Reports and references
-ABSENTE(void, RemplitInfoNiveau3, (stInfoErreur&, CVM&, bool, const CXError&))
-ABSENTE(void, RemplitInfoNiveau2, (stInfoErreur&, CVM&, bool, const CXError&))
-ABSENTE(void, RemplitInfoMessage, (stInfoErreur&, CVM&, const char*))
-ABSENTE(void, RemplitInfoRapport, (stInfoErreur&, CVM&, bool, const CXError&))
 ABSENTE(int32_t, nLibereReference, (STReferenceObjet&))
 ABSENTE(void, TermineParcoursFichier, (CVM&, stParcours&, bool))
 ABSENTE(void, CopieReferenceObjet, (const STReferenceObjet&, STReferenceObjet&))

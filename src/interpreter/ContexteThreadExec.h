@@ -30,8 +30,8 @@ struct SFicheArret {
   uint32_t nEtat = kAucun;
   CVM* pclVM = nullptr;
   CXError clErreur;
-  CVM* pclVMTraitement = nullptr;  // where handler code runs
-  CContexteExecution* pclContexteTraitement = nullptr;
+  CVM* pclVMTraitement = nullptr;                       // where handler code runs,
+  CContexteExecution* pclContexteTraitement = nullptr;  // in the frame that has taken the error
   const uint8_t* pPositionTraitement = nullptr;
 };
 

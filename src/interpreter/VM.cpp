@@ -5,6 +5,7 @@
 #include "instructions/Instruction.h"
 #include "interpreter/ContexteThreadExec.h"
 #include "interpreter/Diagnostics.h"
+#include "interpreter/InfoErreur.h"
 #include "interpreter/VMSecondaire.h"
 #include "platform/memory.h"
 #include "project/ContexteVM.h"
@@ -83,6 +84,7 @@ CVM::~CVM() {
       if (pclContexte) pclContexte->Release();
     }
   }
+  delete m_pstInfoErreur;
   while (m_pstEtatsLibres) delete std::exchange(m_pstEtatsLibres, m_pstEtatsLibres->pstSauve);
   delete m_pstLien;
   platform::release(m_pBase);

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "foundation/serialisation/SerialBuffer.h"
+#include "host/AffichageErreurs.h"
 #include "project/code/ContexteExecution.h"
 #include "support/Programme.h"
 
@@ -31,6 +32,7 @@ Machine::Machine(Programme& programme) : m_programme(programme), m_thread("Test"
   pstLien->pclOrigine = &programme.contexte().m_origine;
   m_pclVM = new CVM({.pclThread = &m_thread, .pstLien = pstLien});
   m_pclVM->AddRef();
+  gbSansAffichage = true;
   Exige(m_pclVM->__bReservePile(), "no memory for a stack", m_pclVM->m_clErreur);
 }
 
