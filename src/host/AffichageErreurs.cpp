@@ -23,6 +23,12 @@ int32_t nAfficheException(CVM& vm, const CXError& erreur, bool bOutils, bool bRe
   return IAffichageErreurs::kContinue;
 }
 
+int32_t nAfficheErreurNonFatale(CVM& vm, const CXError& erreur) {
+  if (gpiAffichageErreurs) return gpiAffichageErreurs->nAfficheErreurNonFatale(vm, erreur);
+  AfficheSansFenetre(erreur);
+  return IAffichageErreurs::kContinue;
+}
+
 int32_t nDialogueErreur(uint32_t nGenre, CVM& vm, const CXError& erreur) {
   if (gpiAffichageErreurs) return gpiAffichageErreurs->nDialogue(nGenre, vm, erreur);
   AfficheSansFenetre(erreur);

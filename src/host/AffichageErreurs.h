@@ -28,7 +28,7 @@ class IAffichageErreurs {
 };
 
 // Set by the host.
-/// Null: there are no windows. Exceptions then go to where the system puts messages.
+/// Null: there are no windows. The texts then go to where the system puts messages.
 extern IAffichageErreurs* gpiAffichageErreurs;
 inline bool gbSansAffichage = false;  // the program was started to show no errors
 inline bool gbModeWeb = false;        // a browser shows the program's windows
@@ -44,4 +44,5 @@ struct SErreurAppelExterne {
 inline SErreurAppelExterne* gpstErreurAppelExterne = nullptr;
 
 int32_t nAfficheException(CVM& vm, const CXError& erreur, bool bOutils, bool bRelance, bool bProcessus);
+int32_t nAfficheErreurNonFatale(CVM& vm, const CXError& erreur);
 int32_t nDialogueErreur(uint32_t nGenre, CVM& vm, const CXError& erreur);

@@ -36,7 +36,7 @@ void NoteCas(CVM& vm, CContexteExecution::RangReprise eRang, bool bRapport) {
   Saute(vm, nDeplacement);
 }
 
-/// A component that starts up handles its exceptions like errors: nothing of it runs before.
+/// The code that starts a component handles its exceptions while it runs, not after it has ended.
 bool bExceptionCommeErreur(const CVM& vm) {
   constexpr uint32_t kInitialisationProjet = 0x30000;
   CContexteVM* const pclContexte = vm.pclContexteProjet();

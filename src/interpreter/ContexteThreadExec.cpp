@@ -101,10 +101,6 @@ void CContexteThreadExec::PosteCommande() {
   static_cast<void>(bReprend(nullptr));
 }
 
-void CContexteThreadExec::PosteCommandeModule(const STBlocCode& stBloc) {
-  if (m_pstBloc == &stBloc) platform::post(m_nThread, {.number = nMessageCommandeThread()});
-}
-
 void CContexteThreadExec::DemandeArret() {
   if (m_bArretDemande.exchange(true)) return;
   CVM::DemandeThread(*this, kArret);

@@ -65,7 +65,6 @@ class CContexteThreadExec {
   [[nodiscard]] bool bReprend(CXError* pclErreur);
   [[nodiscard]] bool bFixePriorite(uint32_t nPriorite, CXError* pclErreur);  // 0 low, 1 normal, 2 high
   void PosteCommande();  // ends the wait that the thread is in
-  void PosteCommandeModule(const STBlocCode& stBloc);
   void DemandeArret();
   void Reveille(uint32_t nValeur);  // out of a pause
   Etat eEtat() const { return m_bSuspendu ? kSuspendu : Etat(m_nEtat.load()); }

@@ -38,6 +38,7 @@ class IDiagnostics {
   virtual void __NotifieFinExecution(CVM& vm, void* pSuivi) = 0;
   /// An error or exception has been processed: for the debugger, the audit and the collector.
   virtual void __NotifieErreur(CVM& /*vm*/, const stInfoErreur& /*stInfo*/) {}
+  virtual void NotifieThread(const CContexteThreadExec& /*thread*/, bool /*bDebut*/) {}  // it starts or ends
 
  protected:
   ~IDiagnostics() = default;

@@ -157,9 +157,9 @@ void CVM::__PropageException(const char* pszMessage) {
   CXError& erreur = m_pclThread ? m_pclThread->m_stArret.clErreur : m_clErreur;
   if (pszMessage) erreur.RemplaceTexte(&erreur.m_pszMessage, pszMessage);
   if (bChercheTraitementException(nullptr, nullptr)) return;
-  if (!gbSansAffichage) __AfficheException(erreur, true, true, false);
-  SetEtatExecution(kArret);
-  ArreteProgramme(*this);
+  CXError clErreur(erreur);
+  if (!gbSansAffichage) __AfficheException(clErreur, true, true, false);
+  Termine(*this, clErreur);
 }
 
 void CVM::RelanceException() {

@@ -54,8 +54,8 @@ uint32_t nGenreActif(const CContexteExecution& contexte) {
 
 /// Frames that leave the error to their caller pass it on; the first other one decides.
 void Cherche(CVM& vm, SRechercheTraitement& st) {
-  const auto Trouve = [&st](CContexteExecution& contexte, uint32_t nCode) {
-    st = {nCode, contexte.pclVM(), &contexte, contexte.m_pstTraitementsErreur};
+  const auto Trouve = [&st](CContexteExecution& contexte, uint32_t nCode, bool bRetenu) {
+    st = {nCode, contexte.pclVM(), &contexte, contexte.m_pstTraitementsErreur, bRetenu};
   };
   uint32_t nGenre = kEpCode;
   for (CContexteExecution* const pclContexte : CollecteContextes(vm)) {
@@ -66,16 +66,16 @@ void Cherche(CVM& vm, SRechercheTraitement& st) {
       if (!bDirigeContexte(*pclContexte, nGenre, false)) return;
       QuitteContextesInternes(vm, *pclContexte, kSortieErreur);
     }
-    return Trouve(*pclContexte, nGenre);
+    return Trouve(*pclContexte, nGenre, false);
   }
   if (nGenre != kEpAppelant) return;
   for (CVM* pclVM = &vm; pclVM && pclVM->m_pclThread == vm.m_pclThread; pclVM = pclVM->m_pclAutre) {
     CContexteExecution* const pclRetenu = pclVM->m_stErreur.pclRetenu;
     if (pclRetenu && nGenreActif(*pclRetenu) >= kEpExecuteProcedure) {
-      return Trouve(*pclRetenu, nGenreActif(*pclRetenu));
+      return Trouve(*pclRetenu, nGenreActif(*pclRetenu), true);
     }
     if (pclRetenu && nGenreActif(*pclRetenu) == kEpGotoCas && pclRetenu->Module().nTraitement(1)) {
-      Trouve(*pclRetenu, kEpGotoCas);
+      Trouve(*pclRetenu, kEpGotoCas, true);
       return FaitAttendre(vm, st, false);
     }
     if (pclVM->m_pclAutre == &vm) return;
@@ -89,8 +89,8 @@ void CVM::EnregistreErreurNonFatale(const CXError& erreur, uint32_t nMot) {
   if (&erreur != &m_clErreurNonFatale) m_clErreurNonFatale.Copie(erreur);
   __PositionErreur(m_clErreurNonFatale, true);
   m_nErreurEnAttente = nMot;
-  if (!gbMontreErreursNonFatales || !gpiAffichageErreurs || !erreur.bTesteInfo30(kAMontrer)) return;
-  switch (gpiAffichageErreurs->nAfficheErreurNonFatale(*this, erreur)) {
+  if (!gbMontreErreursNonFatales || !erreur.bTesteInfo30(kAMontrer)) return;
+  switch (nAfficheErreurNonFatale(*this, erreur)) {
     case IAffichageErreurs::kDebogue:
       return __DemandeDebogueur(1);
     case IAffichageErreurs::kTermine:
@@ -108,22 +108,22 @@ int32_t CVM::__TraiteErreurNonFatale() {
   }
   SRechercheTraitement st;
   Cherche(*this, st);
-  const bool bMessage = st.pstTraitement && st.pstTraitement->nGenre & kEpAvecMessage;
+  bool bMessage = st.pstTraitement && st.pstTraitement->nGenre & kEpAvecMessage;
   if (st.pstTraitement && !st.pstTraitement->szTexte.bEstVide()) {
     erreur.RemplaceTexte(&erreur.m_pszMessage, st.pstTraitement->szTexte.psz());
   }
+  const auto MontreAvant = [&] {
+    if (std::exchange(bMessage, false)) nDialogue(kAvantTraitement, *this);
+  };
   for (bool bMontree = false;;) {
     const uint32_t nCode = st.nCode;
     Notifie(*this, nCode != kEpCode);
     switch (nCode) {
       case kEpExecuteProcedure:
-        if (bMessage) nDialogue(kAvantTraitement, *this);
+        MontreAvant();
         st.nCode = kEpCode;
-        if (!bAppelleProcedureTraitement(*this, st)) return 0;
-        if (st.nCode == kEpExecuteProcedure) return 0;
-        if (bDirigeContexte(*st.pclContexte, st.nCode, false)) {
-          QuitteContextesInternes(*this, *st.pclContexte, kSortieErreur);
-        }
+        if (!bAppelleProcedureTraitement(*this, st) || st.nCode == kEpExecuteProcedure) return 0;
+        bDirigeApresProcedure(*this, st, false);
         break;
       case kEpAffiche:
         st.nCode = nDialogue(kPuisSuite, *this);
@@ -152,16 +152,14 @@ int32_t CVM::__TraiteErreurNonFatale() {
       }
       case kEpRetourErreur:
       case kEpRenvoyerErreur:
-        if (bMessage) {
-          nDialogue(kAvantTraitement, *this);
-          erreur.ModifieInfo30(kAMontrer, false);
-        }
+        if (bMessage) erreur.ModifieInfo30(kAMontrer, false);
+        MontreAvant();
         m_nErreurEnAttente = kErreurLevee;
         return 0;
       case SRechercheTraitement::kRappelle:
         return 1;
       default:
-        if (bMessage) nDialogue(kAvantTraitement, *this);
+        MontreAvant();
         return 0;
     }
   }

@@ -6,6 +6,7 @@
 
 #include "foundation/Partage.h"
 #include "host/LienExecution.h"
+#include "interpreter/Diagnostics.h"
 #include "interpreter/VM.h"
 #include "interpreter/VerrouThread.h"
 #include "platform/messages.h"
@@ -57,12 +58,14 @@ void CGestionnaireThreads::AjouteThread(CContexteThreadExec& contexte) {
   const std::lock_guard verrou(m_clVerrou);
   m_tabThreads.push_back(&contexte);
   Compte();
+  if (gpiDiagnostics) gpiDiagnostics->NotifieThread(contexte, true);
 }
 
 void CGestionnaireThreads::FinThread(CContexteThreadExec& contexte) {
   const std::lock_guard verrou(m_clVerrou);
+  if (!std::erase(m_tabThreads, &contexte)) return;
   contexte.DemandeArret();
-  RetireThread(contexte);
+  if (gpiDiagnostics) gpiDiagnostics->NotifieThread(contexte, false);
 }
 
 void CGestionnaireThreads::RetireThread(const CContexteThreadExec& contexte) {
@@ -94,7 +97,9 @@ void CGestionnaireThreads::LibereHandlesThreadsTermines() {
 
 void CGestionnaireThreads::NotifieThreadsCode(const STBlocCode& stBloc) {
   const std::lock_guard verrou(m_clVerrou);
-  for (CContexteThreadExec* const pclContexte : m_tabThreads) pclContexte->PosteCommandeModule(stBloc);
+  for (CContexteThreadExec* const pclContexte : m_tabThreads) {
+    if (pclContexte->m_pstBloc == &stBloc) pclContexte->DemandeArret();
+  }
 }
 
 // Foreign threads
@@ -138,7 +143,7 @@ bool CGestionnaireThreads::bLibereThreads() {
     stAttache.nUtilisations = 1;
     DetacheThread(stAttache.nGenre, stAttache.nCle);
   }
-  return m_tabThreads.empty() && m_tabTermines.empty();
+  return m_nThreads == 1;
 }
 
 CVM* pclCreeVMThread(CVM& vmParent, CContexteThreadExec& contexte, uint32_t nMode) try {

@@ -15,7 +15,7 @@ class CGestionnaireThreads {
 
   CGestionnaireThreads();
 
-  /// Before a thread of the program or of a service starts.
+  /// A thread of the program or of a service that is about to run; its handle is set.
   void AjouteThread(CContexteThreadExec& contexte);
   /// The ending thread itself, before its machine goes: stops the machines that it leaves behind.
   void FinThread(CContexteThreadExec& contexte);
@@ -41,7 +41,7 @@ class CGestionnaireThreads {
   uint32_t nModeThread(int32_t nDemande);
   bool bParalleles() const { return m_nMode & kParalleles; }
 
-  /// Wakes the threads that were started for the procedure.
+  /// Stops the threads that were started for the procedure.
   void NotifieThreadsCode(const STBlocCode& stBloc);
 
   /// Held while another thread's context is in use, which cannot go meanwhile.

@@ -28,9 +28,9 @@ uint32_t nGenreActif(const STDescripteurTraitement* pst) {
 }
 
 /// Whether the frame goes on somewhere, or has a handler that says what to do.
-bool bPrend(CContexteExecution& contexte, CVM& vm, const CXError& erreur, SRechercheTraitement& st) {
-  CVM& sienne = *contexte.pclVM();
-  if (&sienne != &vm) sienne.m_clErreur.Copie(erreur);  // where handler code looks for it
+bool bPrend(CContexteExecution& contexte, const CXError& erreur, SRechercheTraitement& st) {
+  CXError& sienne = contexte.pclVM()->m_clErreur;  // where handler code looks for it
+  if (&sienne != &erreur) sienne.Copie(erreur);
   const uint8_t* const pPosition = contexte.m_pPosition;
   st.nCode = contexte.nReprendApresErreur();
   if (st.nCode == SRechercheTraitement::kVersBloc || st.nCode == SRechercheTraitement::kVersCas) return true;
@@ -42,14 +42,14 @@ bool bPrend(CContexteExecution& contexte, CVM& vm, const CXError& erreur, SReche
       (!(st.nCode & kEpDansLeContexte) || bDirigeContexte(contexte, st.nCode, true))) {
     return true;
   }
-  if (&sienne != &vm) sienne.m_clErreur.Vide();
+  if (&sienne != &erreur) sienne.Vide();
   st.nCode = kEpCode;
   return false;
 }
 
 bool bChercheContextes(CVM& vm, const CXError& erreur, SRechercheTraitement& st) {
   for (CContexteExecution* const pclContexte : CollecteContextes(vm)) {
-    if (pclContexte->m_bDansTraitement || !bPrend(*pclContexte, vm, erreur, st)) continue;
+    if (pclContexte->m_bDansTraitement || !bPrend(*pclContexte, erreur, st)) continue;
     st.pclVM = pclContexte->pclVM();
     st.pclContexte = pclContexte;
     if (st.nCode & kEpDansLeContexte) QuitteContextesInternes(vm, *pclContexte, kSortieException);
@@ -61,7 +61,7 @@ bool bChercheContextes(CVM& vm, const CXError& erreur, SRechercheTraitement& st)
 /// Of the machine, of the one that has called it, and of its parents.
 bool bChercheRetenus(CVM& vm, const CXError& erreur, SRechercheTraitement& st) {
   if (CContexteExecution* const pcl = vm.m_stException.pclRetenu; pcl && !pcl->m_bDansTraitement) {
-    if (vm.m_clErreur.m_nErreur != erreur.m_nErreur) vm.m_clErreur.Copie(erreur);
+    if (&vm.m_clErreur != &erreur) vm.m_clErreur.Copie(erreur);
     st.pstTraitement = pcl->m_pstTraitementsException;
     st.nCode = nGenreActif(st.pstTraitement);
     const bool bCas = st.nCode == kEpGotoCas && pcl->Module().nTraitement(2);
@@ -69,6 +69,7 @@ bool bChercheRetenus(CVM& vm, const CXError& erreur, SRechercheTraitement& st) {
     if (bCas || st.nCode >= kEpExecuteProcedure) {
       st.pclVM = &vm;
       st.pclContexte = pcl;
+      st.bRetenu = true;
       return true;
     }
     st.nCode = kEpCode;
@@ -108,6 +109,12 @@ void QuitteContextesInternes(CVM& vm, const CContexteExecution& contexte, Marque
     if (pclContexte == &contexte) return;
     pclContexte->VaAuPremierTraitement(eSortie);
   }
+}
+
+bool bDirigeApresProcedure(CVM& vm, SRechercheTraitement& st, bool bException) {
+  if (st.bRetenu || !bDirigeContexte(*st.pclContexte, st.nCode, bException)) return false;
+  QuitteContextesInternes(vm, *st.pclContexte, bException ? kSortieException : kSortieErreur);
+  return true;
 }
 
 void FaitAttendre(CVM& vm, SRechercheTraitement& st, bool bException) {
@@ -163,29 +170,21 @@ bool CVM::bChercheTraitementException(CXError* pclErreur, CVM** ppclVM) {
   SFicheArret& stArret = m_pclThread ? m_pclThread->m_stArret : stSansThread;
   CXError& erreur = pclErreur ? *pclErreur : m_pclThread ? stArret.clErreur : m_clErreur;
   SRechercheTraitement st;
-  bool bRetenu = false;
-  if (!bChercheContextes(*this, erreur, st)) {
-    bRetenu = bChercheRetenus(*this, erreur, st);
-    if (!bRetenu) return false;
-  }
+  if (!bChercheContextes(*this, erreur, st) && !bChercheRetenus(*this, erreur, st)) return false;
   if (ppclVM) *ppclVM = st.pclVM;
 
   const auto Note = [&](SFicheArret::Etat eEtat, CVM* pclVM) {
     if (&erreur != &stArret.clErreur) stArret.clErreur.Copie(erreur);
     stArret.nEtat = eEtat;
     stArret.pclVM = pclVM;
-    stArret.pclContexteTraitement = bRetenu ? nullptr : st.pclContexte;
+    stArret.pclContexteTraitement = st.bRetenu ? nullptr : st.pclContexte;
   };
-  if (bRetenu && st.nCode & kEpDansLeContexte) {
-    FaitAttendre(*this, st, true);
-    Note(SFicheArret::kVersTraitement, st.pclVM);
-    return true;
-  }
   if (st.nCode == SRechercheTraitement::kVersBloc) {
     Note(SFicheArret::kVersBloc, nullptr);
     return true;
   }
   if (st.nCode & kEpDansLeContexte) {
+    if (st.bRetenu) FaitAttendre(*this, st, true);
     Note(SFicheArret::kVersTraitement, st.pclVM);
     return true;
   }
@@ -202,8 +201,7 @@ bool CVM::bChercheTraitementException(CXError* pclErreur, CVM** ppclVM) {
     stArret.clErreur.Vide();
     erreur.Copie(clErreur);
     if (!bExecutee) return false;
-    if (!bRetenu && bDirigeContexte(*st.pclContexte, st.nCode, true)) {
-      QuitteContextesInternes(*this, *st.pclContexte, kSortieException);
+    if (bDirigeApresProcedure(*this, st, true)) {
       Note(SFicheArret::kVersTraitement, st.pclVM);
       return true;
     }

@@ -19,10 +19,13 @@ struct SRechercheTraitement {
   CVM* pclVM = nullptr;      // that has the handler
   CContexteExecution* pclContexte = nullptr;
   STDescripteurTraitement* pstTraitement = nullptr;
+  bool bRetenu = false;  // the frame has ended: it can only run again
 };
 
 /// Sends a frame where a handler of that kind wants it. False: the frame has no such place, or the kind none.
 bool bDirigeContexte(CContexteExecution& contexte, uint32_t nGenre, bool bException);
+/// The same for a kind that a handler procedure has answered; the frames inside of that one end.
+bool bDirigeApresProcedure(CVM& vm, SRechercheTraitement& stRecherche, bool bException);
 /// Leaves the frames inside of the one that has taken an error.
 void QuitteContextesInternes(CVM& vm, const CContexteExecution& contexte, MarqueSortie eSortie);
 /// Makes a frame that has ended run again once the code that runs has been left.

@@ -87,25 +87,24 @@ PriseVerrou nPrendVerrou(stVerrouThread& stVerrou, CContexteThreadExec& contexte
     ++stVerrou.nProfondeur;
     return kVerrouPris;
   };
-  uint32_t nProprietaire = 0;
-  if (!contexte.m_pstVerrouAttendu &&
-      (stVerrou.nProprietaire.compare_exchange_strong(nProprietaire, nThread) ||
-       (nProprietaire & ~kAttendu) == nThread)) {
+  uint32_t nProprietaire = stVerrou.nProprietaire;
+  if ((nProprietaire & ~kAttendu) == nThread) return Prend();
+  if (!nProprietaire && !contexte.m_pstVerrouAttendu &&
+      stVerrou.nProprietaire.compare_exchange_strong(nProprietaire, nThread)) {
     return Prend();
   }
 
   const std::lock_guard verrou(gVerrouFiles);
-  nProprietaire = stVerrou.nProprietaire;
-  while ((nProprietaire & ~kAttendu) != nThread) {
-    const uint32_t nNouveau = nProprietaire ? nProprietaire | kAttendu : nThread;
-    if (!stVerrou.nProprietaire.compare_exchange_strong(nProprietaire, nNouveau)) continue;
-    if (!nProprietaire) break;
-    if (bCroise(stVerrou, nThread)) return kVerrouCroise;
+  do {
+    if ((nProprietaire & ~kAttendu) == nThread) return Prend();
+  } while (!stVerrou.nProprietaire.compare_exchange_weak(nProprietaire,
+                                                         nProprietaire ? nProprietaire | kAttendu : nThread));
+  if (nProprietaire && !bCroise(stVerrou, nThread)) {
     Enfile(contexte, stVerrou);
     return kVerrouAttendu;
   }
-  Defile(contexte);
-  return Prend();
+  Defile(contexte);  // where it still stood when it was suspended
+  return nProprietaire ? kVerrouCroise : Prend();
 }
 
 void LibereVerrou(stVerrouThread& stVerrou) {

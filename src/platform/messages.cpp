@@ -16,7 +16,8 @@ constinit MessageQueue* g_queues = nullptr;
 
 }  // namespace
 
-MessageQueue::MessageQueue(uint32_t thread) : thread(thread) {
+MessageQueue::MessageQueue(uint32_t thread) : thread(thread), arrival(event(false, false)) {
+  if (!arrival) throw std::bad_alloc();
   const std::lock_guard lock(g_lock);
   next = g_queues;
   g_queues = this;
@@ -42,7 +43,7 @@ bool post(uint32_t thread, const Message& message) try {
     queue->messages.push_back(message);
     arrival = queue->arrival;
   }
-  if (arrival) set(*arrival);
+  set(*arrival);
   return true;
 } catch (const std::bad_alloc&) {
   return fail(kNoMemory);
@@ -61,13 +62,7 @@ bool take(uint32_t first, uint32_t last, Message& message, bool remove) {
 }
 
 Ref<Event> arrival() {
-  MessageQueue& queue = ThreadState::current().queue;
-  if (!queue.arrival) {  // no other thread changes it
-    Ref<Event> made = event(false, true);
-    const std::lock_guard lock(g_lock);
-    queue.arrival = std::move(made);
-  }
-  return queue.arrival;
+  return ThreadState::current().queue.arrival;
 }
 
 uint32_t registered(const char* name) {

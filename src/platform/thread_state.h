@@ -19,8 +19,8 @@ struct MessageQueue {
   void close();  // the thread has ended: no more messages
 
   const uint32_t thread;
+  const Ref<Event> arrival;
   std::vector<Message> messages;
-  Ref<Event> arrival;
   MessageQueue* next = nullptr;
 };
 

@@ -1,4 +1,4 @@
-// Threads that run code of a program. tests/races runs ProgramThreads under valgrind.
+// Threads that run code of a program. tests/races runs these under valgrind.
 
 #include <thread>
 
@@ -6,6 +6,7 @@
 #include "foundation/strings/CachesBlocs.h"
 #include "interpreter/ContexteThread.h"
 #include "interpreter/GestionnaireThreads.h"
+#include "interpreter/ThreadsLangage.h"
 #include "interpreter/VerrouThread.h"
 #include "platform/messages.h"
 #include "support/Machine.h"
@@ -43,10 +44,10 @@ class Runner {
   Runner(Programme& program, std::function<void(Machine&)> work) : m_machine(program) {
     CContexteThreadExec& context = m_machine.thread();
     context.AddRef();  // the machine's own
-    gpclGestionnaireThreads.load()->AjouteThread(context);
     m_thread = std::thread([this, &context, work = std::move(work)] {
       platform::enter();
       context.SetThread(platform::current_thread());
+      gpclGestionnaireThreads.load()->AjouteThread(context);
       platform::set(*m_started);
       work(m_machine);
       gpclGestionnaireThreads.load()->FinThread(context);
@@ -79,14 +80,29 @@ TEST_F(ProgramThreads, RunTheSameModuleAtOnce) {
       c.vide().lis("n").entier(2).op(135).appelle("fib", 1);
       c.op(134).renvoie().ici("end").lis("n").renvoie();
     });
-    p.procedure("text").parametre("a", 19).locale("b", 19).code(
-        [](Code& c) { c.chaine("shared").ecris("b").lis("b").renvoie(); });
+    p.procedure("text").parametre("a", 19).locale("b", 19).locale("i", 8).code([](Code& c) {
+      c.chaine("shared ").ecris("b");
+      c.ici("again").lis("a").reference("b").op(12);
+      c.op(216).variable("i").entier(5).lis("i").op(195).vers("end").saute("again");
+      c.ici("end").lis("b").chaine("!").op(45).renvoie();
+    });
+    p.procedure("fails").locale("v", 31).code(
+        [](Code& c) { c.entier(1).ecris("v").lis("v").entier(0).op(48).renvoie(); });
+    for (const auto& [name, other] : {std::pair{"ping", "pong"}, {"pong", "ping"}}) {
+      p.procedure(name).parametre("n", 8).code([other](Code& c) {
+        c.lis("n").entier(0).op(195).vers("end");
+        c.vide().lis("n").entier(1).op(135).appelle(other, 1).entier(1).op(134).renvoie();
+        c.ici("end").lis("n").renvoie();
+      });
+    }
     std::list<Runner> runners;
     for (int i = 0; i < 8; ++i) {
-      runners.emplace_back(p, [](Machine& machine) {
+      runners.emplace_back(p, [i](Machine& machine) {
         for (int n = 0; n < 3; ++n) {
-          EXPECT_EQ(machine.appelle("fib", {10}), 55) << machine.erreur().m_pszInfoDev;
-          EXPECT_EQ(machine.appelle("text", {"own"}), "shared") << machine.erreur().m_pszInfoDev;
+          EXPECT_EQ(machine.appelle(i % 2 ? "ping" : "pong", {20}), 20);
+          EXPECT_EQ(machine.appelle("fib", {10}), 55);
+          EXPECT_EQ(machine.appelle("text", {"own "}), "shared own own own own own !");
+          EXPECT_EQ(machine.appelle("fails"), Erreur(1085));
         }
       });
     }
@@ -173,6 +189,36 @@ TEST_F(ProgramThreads, HearCommandsWhileTheyWait) {
   EXPECT_EQ(answers, (std::vector<uint32_t>{0, 0, 2, 0, 7, 0, 0}));
 }
 
+TEST_F(ProgramThreads, RunAutomaticProceduresAndEndWithThem) {
+  Programme p;
+  p.procedure("background").parametre("n", 8).parametre("s", 19).automatisme(1).code([](Code& c) {
+    c.ici("again").lis("n").entier(5).op(195).vers("end").saute("again").ici("end").fin();
+  });
+  p.procedure("start").parametre("n", 8).locale("s", 19).code([](Code& c) {
+    c.chaine("copied").ecris("s");
+    c.vide().lis("n").reference("s").appelle("background", 2, false).entier(1).renvoie();
+  });
+  p.procedure("wrong").code([](Code& c) { c.vide().appelle("background", 0, false).entier(1).renvoie(); });
+  const auto running = [&] {
+    const std::lock_guard lock(threads.m_clVerrou);
+    return threads.m_tabThreads.size();
+  };
+  const auto ended = [&] {
+    threads.LibereHandlesThreadsTermines();
+    return !gbMultithread;
+  };
+  EXPECT_EQ(p.appelle("start", {1}), 1);
+  until(ended);
+  EXPECT_EQ(p.appelle("wrong"), Erreur(1003));  // arguments are missing: nothing starts
+  EXPECT_FALSE(gbMultithread);
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(p.appelle("start", {9}), 1);
+  EXPECT_EQ(running(), 3u);
+  ArreteThreadProcedure(p.machine().vm(), p.bloc("start"));
+  EXPECT_EQ(running(), 3u);
+  ArreteThreadProcedure(p.machine().vm(), p.bloc("background"));
+  until(ended);
+}
+
 class ThreadLocks : public ProgramThreads {
  protected:
   static bool Waits(Runner& runner) { return runner.context().eEtat() == CContexteThreadExec::kAttend; }
@@ -213,7 +259,7 @@ TEST_F(ThreadLocks, AreHandedOnInTheOrderOfAsking) {
     called.PosteCommande();  // it keeps its place
     EXPECT_TRUE(suspended.bSuspend(nullptr));
     stopped.DemandeArret();
-    platform::sleep(5);
+    until([&] { return stopped.eEtat() == CContexteThreadExec::kTermine; });
     EXPECT_EQ(served, 0);
     DeverrouilleAppelComposant(vm);
     until([&] { return served == 2; });
