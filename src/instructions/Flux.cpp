@@ -74,8 +74,6 @@ Position InstrEmpileVide(CVM& vm, Position p) {
 }
 Position InstrEmpileEntier(CVM& vm, Position p) {
   const auto nValeur = Lit<int32_t>(p);
-  if (!bSautPermis(vm, p, 0)) [[unlikely]]
-    return Passe<RefuseCode>(vm, p);
   CVM::EcritScalaire(*vm.pSommet(), zqEntier_4, nValeur);
   return EmpileEtSuite(vm, p);
 }
