@@ -83,6 +83,23 @@ TEST(Errors, AProtectedBlockTakesThemFromAnyDepth) {
   }
 }
 
+TEST(Errors, BlocksTakeThemAgainAndAgainAndGiveTheOuterOneBack) {
+  Program p;
+  p.procedure("f").locale("i", 8).locale("r", 8).code([](Code& c) {
+    c.entier(2000).ecris("i").entier(0).ecris("r");
+    block(c, 0).position("outer");
+    c.ici("again");
+    guarded(
+        c, [](Code& c) { c.entier(9).vide().appelle("fails", 0).ecris("r"); },
+        [](Code& c) { c.lis("r").entier(1).op(134).ecris("r"); });
+    c.lis("i").entier(1).op(135).ecris("i").lis("i").op(21).vers("done").saute("again").ici("done");
+    fail(c).ici("outer");
+    block(c, 4);
+    c.lis("r").entier(1).op(134).renvoie().fin();
+  });
+  EXPECT_EQ(p.run(), 2001);
+}
+
 TEST(Errors, EndTheProgramWhenNobodyTakesThem) {
   Program p;
   p.procedure("f").code([](Code& c) { c.ligne(3).vide().appelle("fails", 0).renvoie().fin(); });
