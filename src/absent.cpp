@@ -11,6 +11,7 @@
 #include "interpreter/InfoErreur.h"
 #include "interpreter/RechercheProcedure.h"
 #include "interpreter/ThreadsLangage.h"
+#include "interpreter/Traitement.h"
 #include "interpreter/VMSecondaire.h"
 #include "project/ContexteVM.h"
 #include "values/access/Affichage.h"
@@ -147,18 +148,6 @@ ABSENTE(CVM*, pclGetVMElement, (CElement&))
 ABSENTE(void, ConstruitNomCompletObjet, (CElement&, CXSz&))
 ABSENTE(uint32_t, nCreeTimer, (CVM&, CXObjetEnregistre*, uint32_t, int32_t, uint32_t))
 ABSENTE(void, ArreteTimersProcedure, (CVM&, const STBlocCode&))
-ABSENTE(bool, nThreadExecuteNomAuto, (CVM&, uint32_t, STBlocCode&, const STReferenceObjet*, uint32_t))
-ABSENTE(void, ArreteThreadProcedure, (CVM&, const STBlocCode&))
-
-// Threads
-ABSENTE(int32_t, nPrendVerrou, (stVerrouThread&, CContexteThreadExec&, CXError*))
-[[gnu::weak]] bool bAttendVerrouCode(CVM& vm, CModuleCode&, bool&) {
-  vm.m_clErreur.SetErreur(1001);
-  vm.m_clErreur.AjouteInfoDevTexte("bAttendVerrouCode");
-  return false;
-}
-ABSENTE(void, LibereVerrou, (stVerrouThread&))
-ABSENTE(void, RetireAttenteVerrou, (CContexteThreadExec&))
 
 // Reports and references
 ABSENTE(int32_t, nLibereReference, (STReferenceObjet&))

@@ -259,7 +259,7 @@ TEST_F(ThreadLocks, AreHandedOnInTheOrderOfAsking) {
     called.PosteCommande();  // it keeps its place
     EXPECT_TRUE(suspended.bSuspend(nullptr));
     stopped.DemandeArret();
-    platform::sleep(5);
+    until([&] { return stopped.eEtat() == CContexteThreadExec::kTermine; });
     EXPECT_EQ(served, 0);
     DeverrouilleAppelComposant(vm);
     until([&] { return served == 2; });
