@@ -49,7 +49,7 @@ void define(Programme& p) {
   p.procedure("fib").parametre("n", 8).code([](Code& c) {
     c.op(162).variable("n").entier(2).op(191).vers("sum").op(162).variable("n").renvoie();
     c.ici("sum").vide().op(162).variable("n").entier(1).op(135).appelle("fib", 1);
-    c.vide().op(162).variable("n").entier(2).op(135).appelle("fib", 1).op(134).renvoie();
+    c.vide().op(162).variable("n").entier(2).op(135).appelle("fib", 1).op(45).renvoie();
   });
   p.procedure("append").parametre("n", 8).locale("s", 19).locale("i", 8).code([](Code& c) {
     c.ici("again").op(162).variable("i").op(162).variable("n").op(191).vers("end");

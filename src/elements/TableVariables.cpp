@@ -185,28 +185,3 @@ const char* CTableVariables::pszLocaleSuivante() {
   m_wCurseur = 0;
   return nullptr;
 }
-
-bool CTableVariables::bIntacte() const {
-  for (uint32_t i = 0; i < m_nLocales; ++i) {
-    if (m_tabPlaces[i].pclElement || !m_tabPlaces[i].nTypeDirect) return false;
-  }
-  return m_eEtat != kEnCours;
-}
-
-bool CTableVariables::bReprend(const SValeurVM* pclArguments, uint32_t nArguments) {
-  for (uint32_t i = 0; i < m_nLocales; ++i) {
-    const STDescripteurVariable& st = m_pstListe->ptab[i];
-    uint64_t nValeur = 0;
-    if (st.wParametre < nArguments) {
-      const SValeurVM& argument = pclArguments[st.wParametre];
-      if (argument.stType.wCode != m_tabPlaces[i].nTypeDirect) return false;
-      nValeur = argument.Contenu<uint64_t>();
-    }
-    if (st.nTaille == 8) {
-      Locale<uint64_t>(i) = nValeur;
-    } else {
-      Locale<uint32_t>(i) = nValeur;
-    }
-  }
-  return true;
-}

@@ -71,12 +71,12 @@ class CTableVariables {
   const STypeVM& stType(uint32_t nPlace) const;
   /// The type whose cells can be copied to and from that place as they are; 0: only the element knows how.
   uint16_t wTypeDirect(uint32_t nPlace) const { return m_tabPlaces[nPlace].nTypeDirect; }
-  /// Whether the local is a plain value, which needs no initialisation.
-  bool bPrete(uint32_t nPlace) const { return m_tabPlaces[nPlace].nDrapeaux & kPrete; }
   /// Whether all locals are still numbers and booleans that nothing but typed instructions has touched.
   bool bIntacte() const;
   /// Gives them the values of the next call. False: an argument has another type.
   bool bReprend(const SValeurVM* pclArguments, uint32_t nArguments);
+  /// Whether the local is a plain value, which needs no initialisation.
+  bool bPrete(uint32_t nPlace) const { return m_tabPlaces[nPlace].nDrapeaux & kPrete; }
 
  protected:
   bool m_bDurable = false;  // the block does not come from the machine's pool

@@ -207,6 +207,10 @@ bool CTableVariables::bAffecteLocale(uint32_t nPlace, SValeurVM& valeur, CVM& vm
   SPlace& stPlace = m_tabPlaces[nPlace];
   stPlace.nDrapeaux |= DV_DEFAUT;
   if (!stPlace.pStockage && !stPlace.pclElement) return bLieGenerique(nPlace, valeur, vm, false);
+  if (!stPlace.pclElement && stPlace.nTypeDirect && valeur.stType.wCode == stPlace.nTypeDirect) {
+    CopieScalaire(stPlace.pStockage, valeur, stDescripteur(nPlace).nTaille);
+    return true;
+  }
   CElement* const pclElement = pclLocale(nPlace);
   if (!pclElement) return bMemoireCourte(vm);
   pclElement->SetLocale();

@@ -16,12 +16,13 @@ enum OpcodeResolu : uint8_t {
   kProcedureResolueV7 = 131,
 };
 
+/// After a failure that the program goes on from, the result is empty.
 void Conclut(CVM& vm, bool bFait, bool bResultat) {
-  if (!bFait) vm.EchecAppel(bResultat);
+  if (!bFait && vm.bEchec() && bResultat) vm.EmpileScalaire(zqInconnu, 0);
 }
 void Abandonne(CVM& vm, uint32_t nDrapeaux) {
   vm.Depile(vm.Cellule().Contenu<uint32_t>() + 2);
-  vm.EchecAppel(nDrapeaux & kAppelResultat);
+  Conclut(vm, false, nDrapeaux & kAppelResultat);
 }
 
 void Appelle(CVM& vm, const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nDrapeaux) {
@@ -29,7 +30,8 @@ void Appelle(CVM& vm, const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uin
   const bool bResultat = nDrapeaux & kAppelResultat;
   const int32_t nReponse =
       vm.nAppelleProcedure(pstObjet, pstBloc, vm.Cellule().Contenu<uint32_t>(), bResultat, nDrapeaux);
-  Conclut(vm, nReponse != kAppelErreur, bResultat);
+  if (nReponse == kAppelErreur) [[unlikely]]
+    Conclut(vm, false, bResultat);
 }
 
 SCleCode LitCle(CVM& vm) {
@@ -184,12 +186,23 @@ void AppelleFenetreV7(CVM& vm, bool bResultat) {
 
 }  // namespace
 
-void InstrAppelProcedure(CVM& vm) {
+void AppelleProcedure(CVM& vm) {
   const CModuleCode::SCible* const pstCible = pstLitCible(vm);
   Saute(vm, 8);
   const auto nDrapeaux = vm.Operande<uint32_t>();
   if (!pstCible) return Abandonne(vm, nDrapeaux);
   Appelle(vm, nullptr, pstCible->pstBloc, nDrapeaux);
+}
+
+Position InstrAppelProcedure(CVM& vm, Position p) {
+  const Position pOperandes = p;
+  const CModuleCode::SCible* const pstCible = vm.Contexte().Module().pstCible(Lit<uint32_t>(p));
+  p += 8;
+  const auto nDrapeaux = Lit<uint32_t>(p);
+  vm.SetPosition(p);
+  if (!pstCible || !vm.bAppelleDirect(pstCible->pstBloc, nDrapeaux))
+    return Passe<AppelleProcedure>(vm, pOperandes);
+  return vm.bMarche() ? Suite(vm, vm.pPosition()) : vm.pPosition();
 }
 
 void InstrAppelProcedureCle(CVM& vm) {

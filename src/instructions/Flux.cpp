@@ -23,21 +23,8 @@ void SauteSiValeurFausse(CVM& vm) {
 
 }  // namespace
 
-// The run loop sees the new state, so nothing is to follow here.
-Position InstrFin(CVM& vm, Position p) {
-  vm.m_nEtat = kFinContexte;
-  return p;
-}
-Position InstrFinProcedure(CVM& vm, Position p) {
-  return InstrFin(vm, p);
-}
-
 void InstrRenvoyer(CVM& vm) {
   vm.RangeValeurRetour();
-}
-void InstrRenvoyerEtFin(CVM& vm) {
-  vm.RangeValeurRetour();
-  vm.SetEtatExecution(kFinContexte);
 }
 
 void InstrErreur(CVM& vm) {
@@ -87,8 +74,6 @@ Position InstrEmpileVide(CVM& vm, Position p) {
 }
 Position InstrEmpileEntier(CVM& vm, Position p) {
   const auto nValeur = Lit<int32_t>(p);
-  if (!bSautPermis(vm, p, 0)) [[unlikely]]
-    return Passe<RefuseCode>(vm, p);
   CVM::EcritScalaire(*vm.pSommet(), zqEntier_4, nValeur);
   return EmpileEtSuite(vm, p);
 }

@@ -77,18 +77,11 @@ inline bool bSautPermis(const CVM& vm, Position p, int32_t nDeplacement) {
   return static_cast<uint32_t>(p - module.pCode()) + nDeplacement <= module.nTailleCode();
 }
 
-/// The same after operands of more than two bytes, which can reach over what guards the end of the code.
-inline Position SuiteDansLeCode(CVM& vm, Position p) {
-  if (!bSautPermis(vm, p, 0)) [[unlikely]]
-    return Passe<RefuseCode>(vm, p);
-  return Suite(vm, p);
-}
-
 /// The same with a jump offset at the position, which counts from behind itself. Two ways, because the
 /// processor guesses a branch but has to wait for a computed position.
 inline Position SauteOuSuite(CVM& vm, Position p, bool bSaut) {
   const auto nDeplacement = Lit<int32_t>(p);
-  if (!bSaut) return SuiteDansLeCode(vm, p);
+  if (!bSaut) return Suite(vm, p);
   if (!bSautPermis(vm, p, nDeplacement)) [[unlikely]]
     return Passe<RefuseCode>(vm, p);
   return Suite(vm, p + nDeplacement);

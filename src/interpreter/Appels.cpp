@@ -23,15 +23,19 @@ int32_t CVM::nAppelleProcedure(const STReferenceObjet* pstObjet, STBlocCode* pst
   return nTermineAppel(nReponse, nErreurEnAttente, bResultat, nDrapeaux);
 }
 
-/// Before the caller goes on: the error that the called code has left, and what runs by itself after it.
+/// What the called code has left is done before the caller goes on.
 int32_t CVM::nTermineAppel(int32_t nReponse, uint32_t nErreurEnAttente, bool bResultat, uint32_t nDrapeaux) {
-  const uint32_t nErreurLaissee = std::exchange(m_nErreurEnAttente, nErreurEnAttente);
-  if (nReponse == kAppelErreur) return kAppelErreur;
-  if (nErreurLaissee && !(nDrapeaux & kAppelGardeErreur)) __TraiteErreurNonFatale();
-  if (!bAppelsDifferes() || bExecuteAppelsDifferes(0)) [[likely]]
-    return nReponse;
+  TraiteErreurLaissee(nErreurEnAttente, nReponse, nDrapeaux);
+  if (nReponse == kAppelErreur || !bAppelsDifferes() || bExecuteAppelsDifferes(0)) return nReponse;
   if (bResultat) Depile();
   return kAppelErreur;
+}
+
+/// The caller's own error waits again; the one that the called code has left is processed now.
+void CVM::TraiteErreurLaissee(uint32_t nErreurEnAttente, int32_t nReponse, uint32_t nDrapeaux) {
+  const uint32_t nErreurLaissee = std::exchange(m_nErreurEnAttente, nErreurEnAttente);
+  if (nErreurLaissee && nReponse != kAppelErreur && !(nDrapeaux & kAppelGardeErreur))
+    __TraiteErreurNonFatale();
 }
 
 int32_t CVM::__nExecuteProcedure(const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nArguments,
@@ -49,35 +53,27 @@ int32_t CVM::__nExecuteProcedure(const STReferenceObjet* pstObjet, STBlocCode* p
                                   m_stEtat.pclArgument1, m_stEtat.pclArgument2);
     }
   }
-  if (!bResultat && nDrapeaux & kAppelResultatExterne && m_stEtat.pclResultatExterne &&
-      resultat.stType.wCode &&
+  Depile(nArguments + 1);
+  if (bResultat && nReponse != kAppelErreur) return nReponse;
+  if (nDrapeaux & kAppelResultatExterne && m_stEtat.pclResultatExterne && resultat.stType.wCode &&
       !bValeurVersDynamique(resultat, *m_stEtat.pclResultatExterne, this, &m_clErreur)) {
     nReponse = kAppelErreur;
   }
-  DepileAppel(nArguments, bResultat && nReponse != kAppelErreur);
+  Depile();
   return nReponse;
 }
 
 int32_t CVM::nExecuteContexte(const STReferenceObjet* pstObjet, CContexteExecution& contexte,
                               uint32_t nArguments, bool bResultat, SValeurVM& resultat, void* pclArgument1,
                               void* pclArgument2) {
-  const bool bEntre = __bEntreContexte(pstObjet, contexte, nArguments, true, false);
-  if (bEntre) {
+  int32_t nReponse = kAppelErreur;
+  if (__bEntreContexte(pstObjet, contexte, nArguments, true, false)) {
     contexte.m_pclResultat = m_stEtat.pclResultat = &resultat;
     __Execute(pclArgument1, pclArgument2, nullptr);
+    if (!bResultat || m_nEtat != kMarche || bTermineResultatProcedure()) nReponse = kAppelFait;
   }
-  return nSortProcedure(bResultat, bEntre);
-}
-
-/// Leaves the frame of a procedure that has run, or could not be entered.
-int32_t CVM::nSortProcedure(bool bResultat, bool bEntre) {
-  const bool bFait = bEntre && (!bResultat || m_nEtat != kMarche || bTermineResultatProcedure());
   __SortContexte();
-  return bFait ? kAppelFait : kAppelErreur;
-}
-
-void CVM::DepileAppel(uint32_t nArguments, bool bGardeResultat) {
-  Depile(nArguments + (bGardeResultat ? 1 : 2));
+  return nReponse;
 }
 
 /// A frame for the procedure's code. Without one the answer is that of the call.

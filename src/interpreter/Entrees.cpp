@@ -91,24 +91,6 @@ void CVM::__DepileExecution() {
   --m_nGenresEmpiles;
 }
 
-void CVM::__SauveEtat() {
-  SEtatContexte* pstSauve = m_pstEtatsLibres;
-  if (pstSauve) {
-    m_pstEtatsLibres = pstSauve->pstSauve;
-  } else {
-    pstSauve = new SEtatContexte;
-  }
-  *pstSauve = m_stEtat;
-  m_stEtat.pstSauve = pstSauve;
-  m_stEtat.nMotSauvegarde = 0;
-}
-
-void CVM::__RestaureEtat() {
-  SEtatContexte* const pstSauve = m_stEtat.pstSauve;
-  static_cast<SEtatContexte&>(m_stEtat) = *pstSauve;
-  pstSauve->pstSauve = std::exchange(m_pstEtatsLibres, pstSauve);
-}
-
 bool CVM::__bEntreContexte(const STReferenceObjet* pstObjet, CContexteExecution& contexte,
                            uint32_t nArguments, bool bLiaisonReference, bool bListeVariable) {
   __SauveEtat();

@@ -124,8 +124,22 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   [[nodiscard]] bool __EmpileExecution(GenreExecution eGenre, void* pDetail);
   void __DepileExecution();
   void __AjouteDetailExecution(GenreExecution eGenre, void* pDetail);
-  void __SauveEtat();
-  void __RestaureEtat();
+  void __SauveEtat() {
+    SEtatContexte* pstSauve = m_pstEtatsLibres;
+    if (pstSauve) {
+      m_pstEtatsLibres = pstSauve->pstSauve;
+    } else {
+      pstSauve = new SEtatContexte;
+    }
+    *pstSauve = m_stEtat;
+    m_stEtat.pstSauve = pstSauve;
+    m_stEtat.nMotSauvegarde = 0;
+  }
+  void __RestaureEtat() {
+    SEtatContexte* const pstSauve = m_stEtat.pstSauve;
+    static_cast<SEtatContexte&>(m_stEtat) = *pstSauve;
+    pstSauve->pstSauve = std::exchange(m_pstEtatsLibres, pstSauve);
+  }
   void __TraiteToucheEnAttente();
   [[nodiscard]] bool __bReferenceInstance(CInstanceClasse* pclInstance, STReferenceObjet& stObjet);
   CQDCallback* pclPrendDonnees(void* pclContexteBase, void* pclObjet, void* pclArgument1);  // null: none
@@ -153,14 +167,16 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   /// For call instructions: makes the frame, in which the run loop goes on. False: nothing done, because the
   /// call needs more than that.
   [[nodiscard]] bool bAppelleDirect(STBlocCode* pstBloc, uint32_t nDrapeaux);
-  /// The call alone, without procedures that run by themselves and errors that the called code has left.
+  [[nodiscard]] bool bTermineSimplement(CContexteExecution& contexte, const SValeurVM* pclValeur);
+  /// The same without what belongs to a call of the program: procedures that run by themselves, errors that
+  /// the called code has left.
   int32_t __nExecuteProcedure(const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nArguments,
                               bool bResultat, uint32_t nDrapeaux);
-  void EchecAppel(bool bResultat);  // for the instruction whose call has failed
   // Those that answer false have set the error.
   [[nodiscard]] bool bAppelleProcedureParNom(const char* pszNom, uint32_t nArguments, bool bResultat,
                                              uint32_t nDrapeaux);
-  [[nodiscard]] bool bAppelleProcedureEntier(CContexteVM* pclContexte, const char* pszNom, uint32_t nArguments,
+  [[nodiscard]] bool bAppelleProcedureEntier(CContexteVM* pclContexte, const char* pszNom,
+                                             uint32_t nArguments,
                                              bool bResultat);  // pushes the number of arguments
   /// On the machine of a window or page, which the element designates.
   [[nodiscard]] bool nAppelleProcedureFenetre(CElement& fenetre, STBlocCode* pstBloc, uint32_t nArguments,
@@ -175,8 +191,8 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   /// Of the instance's class, then of its bases.
   [[nodiscard]] bool AppelleDestructeurs(const STReferenceObjet& stObjet);
 
-  // Procedures that run by themselves: at the end of the frame (level 0) or of the code (1) that calls them, or
-  // once the machine is ready (2).
+  // Procedures that run by themselves: at the end of the frame (level 0) or of the code (1) that calls them,
+  // or once the machine is ready (2).
   [[nodiscard]] bool bExecuteAppelsDifferes(uint32_t nNiveau);  // of that level and those below
   void VideAppelsDifferes();
   void FinAutomatismesProcedure(const char* pszNom, CXError& erreur);
@@ -364,18 +380,21 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   bool bContinue(const CContexteExecution& contexte);
   void TermineExecution(CContexteExecution& contexte, const SValeurVM* pEntree, uint32_t nAccepteVide);
   void TermineAppelDirect(CContexteExecution& contexte);
-  void DepileAppel(uint32_t nArguments, bool bGardeResultat);
-  int32_t nSortProcedure(bool bResultat, bool bEntre);
-  int32_t nTermineAppel(int32_t nReponse, uint32_t nErreurEnAttente, bool bResultat, uint32_t nDrapeaux);
   bool bPeutExecuter(const SValeurVM* pEntree);
   void ExecuteInstructions(CContexteExecution& contexte);
   void ExecuteAvecDebogueur(CContexteExecution& contexte, IDialogueDBG& dialogue);
 
-  bool bAppelsDifferes() const { return m_tabDifferes[0].pclSuivant() != &m_tabDifferes[0]; }
+  bool bAppelsDifferes() const {
+    return m_tabDifferes[0].pclSuivant() != &m_tabDifferes[0];
+  }
+  int32_t nTermineAppel(int32_t nReponse, uint32_t nErreurEnAttente, bool bResultat, uint32_t nDrapeaux);
+  void ConclutAppelDirect(uint32_t nArguments, bool bFait, uint32_t nErreurEnAttente, uint32_t nDrapeaux);
+  void TraiteErreurLaissee(uint32_t nErreurEnAttente, int32_t nReponse, uint32_t nDrapeaux);
   int32_t nPrepareAppel(STBlocCode* pstBloc, bool bResultat, uint32_t nDrapeaux,
                         CContexteExecution** ppclContexte);
-  int32_t nExecuteContexte(const STReferenceObjet* pstObjet, CContexteExecution& contexte, uint32_t nArguments,
-                           bool bResultat, SValeurVM& resultat, void* pclArgument1, void* pclArgument2);
+  int32_t nExecuteContexte(const STReferenceObjet* pstObjet, CContexteExecution& contexte,
+                           uint32_t nArguments, bool bResultat, SValeurVM& resultat, void* pclArgument1,
+                           void* pclArgument2);
   int32_t __nExecuteProcedureContexte(const STReferenceObjet* pstObjet, STBlocCode* pstBloc,
                                       uint32_t nArguments, bool bResultat, uint32_t nDrapeaux);
   int32_t __nExecuteProcedureFenetre(CVM& cible, const STReferenceObjet* pstObjet, STBlocCode* pstBloc,

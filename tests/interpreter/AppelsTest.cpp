@@ -18,9 +18,42 @@ TEST(Calls, PassArgumentsAndReturnAValue) {
   }
 }
 
+/// Calls the other one, down to 0.
+void Alternates(Procedure& procedure, const std::string& other, int32_t last) {
+  procedure.conteneur("Of" + other).parametre("n", 8).code([&](Code& c) {
+    c.lis("n").entier(0).op(195).vers("last");
+    c.vide().lis("n").entier(1).op(135).appelle(other, 1).renvoie().ici("last").entier(last).renvoie();
+  });
+}
+
+TEST(Calls, GoManyLevelsDeepBetweenModules) {
+  Programme p;
+  Alternates(p.procedure("even"), "odd", 1);
+  Alternates(p.procedure("odd"), "even", 0);
+  EXPECT_EQ(p.appelle("even", {500}), 1);
+  EXPECT_EQ(p.appelle("even", {501}), 0);
+  // Too deep is an error, after which the machine works on.
+  EXPECT_EQ(p.appelle("even", {100000}), Erreur(1058));
+  EXPECT_EQ(p.appelle("even", {500}), 1);
+}
+
+TEST(Calls, GiveOptionalParametersTheirDefaults) {
+  Programme p;
+  p.procedure("f").parametre("a", 8).optionnel("b", 8).optionnel("c", 19).code([](Code& c) {
+    c.op(4).vers("b is there").entier(20).op(3).variable("b").ici("b is there");
+    c.op(4).vers("c is there").chaine("none").op(3).variable("c").ici("c is there");
+    c.lis("a").lis("b").op(134).lis("c").op(45).renvoie();
+  });
+  EXPECT_EQ(p.appelle("f", {1}), "21none");
+  EXPECT_EQ(p.appelle("f", {1, 2}), "3none");
+  EXPECT_EQ(p.appelle("f", {1, Valeur(), "x"}), "21x");
+  EXPECT_EQ(p.appelle("f", {Valeur()}), Erreur(1083));
+  EXPECT_EQ(p.appelle("f"), Erreur(1079));
+}
+
 /// A variable of the caller.
 struct Variable {
-  explicit Variable(Type type) : v(storage, {static_cast<uint16_t>(type.nCode)}) {}
+  explicit Variable(int type) : v(storage, {static_cast<uint16_t>(type)}) {}
   ~Variable() { v.Libere(nullptr); }
 
   Valeur read() {
@@ -48,28 +81,28 @@ struct Call {
   }
   Call& value(const Valeur& value) {
     value.EcritDans(*vm.pSommet());
-    return push();
-  }
-  Call& reference(Variable& variable) {
-    variable.v.AddRef();
-    vm.pSommet()->Set<CElement*>(zqReferenceElement, &variable.v);
-    vm.pSommet()->nLiberation = 1;
-    return push();
-  }
-  Call& push() {
     vm.Empile();
     ++arguments;
     return *this;
   }
-  Valeur result() {
+  Call& reference(Variable& variable) {
+    variable.v.AddRef();
+    vm.EmpileReference(&variable.v);
+    ++arguments;
+    return *this;
+  }
+  Valeur result(bool wanted = true) {
     const SValeurVM* const base = vm.pSommet() - arguments - 1;
     vm.EmpileScalaire(zqEntier_4, arguments);
-    if (vm.nAppelleProcedure(nullptr, &block, arguments, true, 0) == kAppelErreur) {
+    if (vm.nAppelleProcedure(nullptr, &block, arguments, wanted, 0) == kAppelErreur) {
       EXPECT_EQ(vm.pSommet(), base);
       return Erreur(std::exchange(vm.m_clErreur.m_nErreur, 0));
     }
-    const Valeur result(vm.Cellule());
-    vm.Depile();
+    Valeur result;
+    if (wanted) {
+      result = Valeur(vm.Cellule());
+      vm.Depile();
+    }
     EXPECT_EQ(vm.pSommet(), base);
     return result;
   }
@@ -79,14 +112,42 @@ struct Call {
   uint32_t arguments = 0;
 };
 
-const Valeur kScalars[] = {
-    true,          {2, 200},       {3, 50000},    {4, 4000000000}, {5, -1ll},     {6, -5},
-    {7, -500},     -70000,         5000000000ll,  {11, 1.5},       2.5,           {14, 77},
-    "a text",      {17, 'x'},      {16, "w\0"},   {28, "octets"},  {24, "20240229"}, {25, "123456789"},
-};
+TEST(Calls, LeaveTheStackAsTheProtocolSays) {
+  Programme p;
+  p.procedure("nothing").code([](Code& c) { c.fin(); });
+  p.procedure("silent").parametre("n", 8).code([](Code& c) { c.lis("n").lis("n").op(6); });
+  p.procedure("answers").code([](Code& c) { c.entier(4).renvoie(); });
+  EXPECT_EQ(Call(p, "answers").result(), 4);
+  EXPECT_EQ(Call(p, "answers").result(false), Valeur());
+  EXPECT_EQ(Call(p, "nothing").result(false), Valeur());
+  EXPECT_EQ(Call(p, "nothing").result(), Erreur(1005));
+  EXPECT_EQ(Call(p, "silent").value(1).result(false), Valeur());
+  EXPECT_EQ(Call(p, "silent").value(1).result(), Erreur(1005));
+  EXPECT_EQ(Call(p, "silent").value(1).value(2).result(), Erreur(1003));
+}
 
 TEST(Parameters, TakeEveryScalarTypeByValueAndByReference) {
-  for (const Valeur& value : kScalars) {
+  const Valeur scalars[] = {
+      true,
+      {2, 200},
+      {3, 50000},
+      {4, 4000000000},
+      {5, -1ll},
+      {6, -5},
+      {7, -500},
+      -70000,
+      5000000000ll,
+      {11, 1.5},
+      2.5,
+      {14, 77},
+      {17, 'x'},
+      "a text",
+      {16, "w\0"},
+      {28, "octets"},
+      {24, "20240229"},
+      {25, "123456789"},
+  };
+  for (const Valeur& value : scalars) {
     Programme p;
     p.procedure("value").parametre("p", value.type).code([](Code& c) { c.lis("p").renvoie(); });
     p.procedure("reference").parametre("p", value.type, Procedure::kParReference).code([](Code& c) {
@@ -112,6 +173,36 @@ TEST(Parameters, TakeEveryScalarTypeByValueAndByReference) {
       EXPECT_EQ(variable.read(), empty);  // dates begin today
     }
   }
+}
+
+TEST(Parameters, ConvertValuesAndRefuseOtherVariables) {
+  Programme p;
+  p.procedure("value").parametre("p", 8).code([](Code& c) { c.lis("p").renvoie(); });
+  p.procedure("reference").parametre("p", 8, Procedure::kParReference).code([](Code& c) {
+    c.entier(7).ecris("p").lis("p").renvoie();
+  });
+  p.procedure("text").parametre("p", 19, Procedure::kParReference).code([](Code& c) {
+    c.chaine("new").ecris("p").lis("p").renvoie();
+  });
+  p.procedure("any").parametre("p", 50, Procedure::kParReference).code([](Code& c) { c.lis("p").renvoie(); });
+  p.procedure("copy").parametre("p", 50).code(
+      [](Code& c) { c.chaine("lost").ecris("p").lis("p").renvoie(); });
+
+  Variable text(19), system(14), letter(17);
+  text.write("12");
+  EXPECT_EQ(Call(p, "value").value("12").result(), 12);
+  EXPECT_EQ(Call(p, "value").reference(text).result(), 12);
+  EXPECT_EQ(Call(p, "reference").reference(text).result(), Erreur(1021));
+  EXPECT_EQ(Call(p, "reference").reference(system).result(), Valeur(14, 7));
+  EXPECT_EQ(system.read(), Valeur(14, 7));
+  EXPECT_EQ(Call(p, "text").reference(letter).result(), Valeur(17, 'n'));  // all texts are alike
+
+  // An untyped parameter has the type of its value, or is the variable.
+  EXPECT_EQ(Call(p, "any").value(2.5).result(), 2.5);
+  EXPECT_EQ(Call(p, "any").reference(text).result(), "12");
+  EXPECT_EQ(Call(p, "copy").value("x").result(), "lost");
+  EXPECT_EQ(Call(p, "copy").reference(text).result(), "lost");
+  EXPECT_EQ(text.read(), "12");
 }
 
 }  // namespace

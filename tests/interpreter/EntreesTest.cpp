@@ -4,6 +4,7 @@
 #include "project/code/ContexteExecution.h"
 #include "support/Machine.h"
 #include "support/Programme.h"
+#include "values/dynamic/ValeurDynamique.h"
 
 namespace {
 
@@ -86,6 +87,58 @@ TEST(Entries, RefuseWhileTheMachineCannotRun) {
   vm.EmpileScalaire(zqEntier_4, 1);
   EXPECT_EQ(vm.__nExecuteCode({}, {1, 2}, nullptr, nullptr, nullptr, nullptr, 1, 0), kCodeAbsent);
   EXPECT_EQ(vm.pSommet(), vm.m_pBase);
+}
+
+TEST(Entries, GiveTheResultToTheCallersHolder) {
+  Programme p;
+  p.procedure("f").parametre("n", 8).code([](Code& c) { c.op(216).variable("n").lis("n").renvoie().fin(); });
+  CVM& vm = p.machine().vm();
+  CValeurDynamique result;
+  SOptionsAppel options;
+  options.pclResultat = &result;
+  vm.EmpileScalaire(zqEntier_4, 41);
+  EXPECT_EQ(start(vm, p.bloc("f"), 1, options), 0);
+  EXPECT_EQ(vm.pSommet(), vm.m_pBase);
+  int32_t n = 0;
+  ASSERT_EQ(result.nType(), zqEntier_4);
+  result->nLitNative(&n);
+  EXPECT_EQ(n, 42);
+}
+
+TEST(Entries, OfNativeCodeReadItsArguments) {
+  Programme p;
+  // Twice the real, less the integer of one byte, is the number of 8 bytes; the text stands between them.
+  p.procedure("f")
+      .parametre("real", zqRéel_4)
+      .parametre("small", zqEntier_1)
+      .parametre("text", zqChaîne)
+      .parametre("large", zqEntier_8)
+      .code([](Code& c) {
+        c.lis("real").lis("real").op(45).lis("small").op(46).lis("large").op(52).sauteSiFaux("no");
+        c.lis("text").chaine("abc").op(52).renvoie().ici("no").fin();
+      });
+  p.procedure("nothing").code([](Code& c) { c.chaine("left").fin(); });
+  CVM& vm = p.machine().vm();
+  const auto run = [&](const char* name, const void* arguments) {
+    CContexteExecution* frame = nullptr;
+    EXPECT_EQ(nCreeContexteExecution(&p.bloc(name), &frame, nullptr), kCodeTrouve);
+    const uint32_t result = vm.__nExecuteCallback(frame->Module(), arguments);
+    frame->Release();
+    EXPECT_EQ(vm.pSommet(), vm.m_pBase);
+    EXPECT_EQ(vm.m_stEtat.pstExecution, nullptr);
+    return result;
+  };
+  struct [[gnu::packed]] {
+    float real = 1.5;
+    int8_t small = -2;
+    uint8_t unused[3] = {0xFF, 0xFF, 0xFF};
+    const char* text = "abc";
+    int64_t large = 5;
+  } arguments;
+  EXPECT_EQ(run("f", &arguments), 1u);
+  arguments.text = "abd";
+  EXPECT_EQ(run("f", &arguments), 0u);
+  EXPECT_EQ(run("nothing", nullptr), 0u);
 }
 
 }  // namespace

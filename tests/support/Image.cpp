@@ -180,6 +180,6 @@ class ImageModule {
   std::map<std::string, std::vector<size_t>> m_liens;
 };
 
-std::string Programme::image(std::string_view procedure) const {
-  return ImageModule(*this, trouve(procedure)).octets();
+std::string Programme::image(const Procedure& procedure) const {
+  return ImageModule(*this, procedure).octets();
 }

@@ -111,7 +111,7 @@ const Procedure& Programme::trouve(std::string_view nom) const {
 std::string Programme::fichier(int nVersionFichier) const {
   std::string fiches, images;
   for (const Procedure& procedure : m_procedures) {
-    const std::string octets = image(procedure.m_nom);
+    const std::string octets = image(procedure);
     std::string fiche;
     Ajoute(fiche, procedure.m_nObjet);
     Ajoute(fiche, procedure.m_nCode);

@@ -92,7 +92,9 @@ class Programme {
 
   Procedure& procedure(std::string nom);
 
-  std::string image(std::string_view procedure) const;  // a compiled module
+  std::string image(std::string_view procedure) const {
+    return image(trouve(procedure));
+  }                                                     // a compiled module
   std::string fichier(int nVersionFichier = 15) const;  // a code file with all of them
 
   /// Runs a procedure on a machine that the program keeps for this (support/Machine.h). The result, none when
@@ -108,6 +110,7 @@ class Programme {
   friend class ImageModule;
 
   const Procedure& trouve(std::string_view nom) const;
+  std::string image(const Procedure& procedure) const;
 
   int m_nVersion;
   std::string m_module;

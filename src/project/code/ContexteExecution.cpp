@@ -34,41 +34,6 @@ CContexteExecution::~CContexteExecution() {
   if (m_pclModule) m_pclModule->Release();
 }
 
-CContexteExecution* CContexteExecution::pclReprend(CModuleCode& module, CVM& vm, uint32_t nArguments) {
-  CContexteExecution* const pclContexte = module.m_pclContextes;
-  SValeurVM* const pclArguments = &vm.Cellule();
-  if (!pclContexte || pclContexte->m_nArguments != nArguments ||
-      !pclContexte->bReprend(pclArguments - nArguments, nArguments)) {
-    return nullptr;
-  }
-  module.m_pclContextes = pclContexte->m_pclSuivant;
-  module.AddRef();
-  pclContexte->m_pclModule = &module;
-  pclContexte->m_pclVM = &vm;
-  pclContexte->m_pclArguments = pclArguments;
-  pclContexte->m_pPosition = pclContexte->m_pDebutCode;
-  pclContexte->m_nNonPasseLu = 0;
-  pclContexte->m_bOption = gnMasqueAutomatismes != 0;
-  return pclContexte;
-}
-
-bool CContexteExecution::bGarde() {
-  CModuleCode& module = *m_pclModule;
-  const bool bIntact = m_nReferences == 1 && !m_pstAnnexes && !m_pstTraitementsErreur &&
-                       !m_pstTraitementsException && m_eSortie == kSortieNormale &&
-                       !m_bDansTraitement && !m_bRepriseApresArret && !m_nCompte && !m_bArretLigneSuivante &&
-                       !m_bArretSortie && bIntacte();
-  if (!bIntact || !m_bDurable) {
-    module.m_bContextesSimples =
-        bIntact && gbGardeBlocs && module.nParametresMinimum() == module.nParametresMaximum();
-    return false;
-  }
-  m_pclModule = nullptr;
-  m_pclSuivant = std::exchange(module.m_pclContextes, this);
-  module.Release();
-  return true;
-}
-
 void CContexteExecution::Vide(CModuleCode& module) {
   while (module.m_pclContextes) {
     std::exchange(module.m_pclContextes, module.m_pclContextes->m_pclSuivant)->Detruit(1);

@@ -180,7 +180,7 @@ class CContexteExecution : public CTableVariables,
   MarqueSortie m_eSortie = kSortieNormale;
   bool m_bRepriseApresArret = false;
 
-  uint32_t m_nCompte = 0;         // count word and option flag of the extended instruction
+  uint32_t m_nCompte = 0;  // count word and option flag of the extended instruction
   bool m_bOption;
 
   // The debugger's.

@@ -80,6 +80,10 @@ class CModuleCode::Lecture {
         Exige(m.m_tabTraitements[i] < m.m_nTailleCode);
       }
     }
+    // The counts behind the code have been read. In their place stands what an operand that reaches out of
+    // the code comes upon.
+    std::memset(m.m_pCode + m.m_nTailleCode, kFinCode & 0xFF, 12);
+    std::memset(m.m_pCode + m.m_nTailleCode + 12, 0, 3);
     m_tabLiens.clear();
   }
 

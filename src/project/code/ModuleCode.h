@@ -83,7 +83,9 @@ std::shared_ptr<uint8_t[]> pAlloueImages(size_t nOctets);
 /// Who runs or reads a loaded module relies on this without looking:
 /// - the code, its lines, names and tables lie inside the image;
 /// - the end, the error case and the exception case lie in the code, which is never empty;
-/// - behind the code stands opcode 250 with an operand that it refuses, and 30 bytes more can be read;
+/// - 12 bytes behind the code are opcode 250, which refuses such an operand, then the procedure ends; 15
+/// bytes
+///   more can be read;
 /// - each parameter has at most one local, and the minimum is not above the maximum.
 /// The instructions themselves are not looked at: their handlers check indexes, counts and jumps, and read
 /// texts through pszTexte.
