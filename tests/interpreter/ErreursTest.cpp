@@ -83,6 +83,23 @@ TEST(Errors, AProtectedBlockTakesThemFromAnyDepth) {
   }
 }
 
+TEST(Errors, BlocksTakeThemAgainAndAgainAndGiveTheOuterOneBack) {
+  Program p;
+  p.procedure("f").locale("i", 8).locale("r", 8).code([](Code& c) {
+    c.entier(2000).ecris("i").entier(0).ecris("r");
+    block(c, 0).position("outer");
+    c.ici("again");
+    guarded(
+        c, [](Code& c) { c.entier(9).vide().appelle("fails", 0).ecris("r"); },
+        [](Code& c) { c.lis("r").entier(1).op(134).ecris("r"); });
+    c.lis("i").entier(1).op(135).ecris("i").lis("i").op(21).vers("done").saute("again").ici("done");
+    fail(c).ici("outer");
+    block(c, 4);
+    c.lis("r").entier(1).op(134).renvoie().fin();
+  });
+  EXPECT_EQ(p.run(), 2001);
+}
+
 TEST(Errors, EndTheProgramWhenNobodyTakesThem) {
   Program p;
   p.procedure("f").code([](Code& c) { c.ligne(3).vide().appelle("fails", 0).renvoie().fin(); });
@@ -414,6 +431,68 @@ TEST(Errors, GoToCodeThatHasEndedAndWaitsForThem) {
   EXPECT_EQ(handled, 1);
   child.expect_idle();
   EXPECT_EQ(p.machine().thread().m_stArret.nEtat, SFicheArret::kAucun);
+}
+
+TEST(NonFatalErrors, GoToCodeThatHasEndedAndWaitsForThem) {
+  int handled = 0, went_on = 0;
+  Observer observer([&](CVM& vm, const std::string& name) {
+    handled += name == "handles";
+    went_on += name == "goes on";
+    if (name == "raises") {
+      EXPECT_TRUE(vm.bDeclencheErreur(nullptr, 7, nullptr));
+    }
+  });
+  Program p;
+  p.procedure("raises").code([](Code& c) { c.op(8).fin(); });
+  p.procedure("handles").code([](Code& c) { c.op(8).fin(); });
+  p.procedure("goes on").code([](Code& c) { c.op(8).fin(); });
+  p.procedure("prepares").genre(8).code([](Code& c) {
+    handler(c, 13, kEpGotoCas).fin().casErreur().vide().appelle("handles", 0, false).fin();
+  });
+  p.procedure("event").code([](Code& c) {
+    handler(c, 13, kEpAppelant);
+    c.vide().appelle("raises", 0, false).vide().appelle("goes on", 0, false).fin();
+  });
+  Child child(p);
+  child.start("prepares");
+  child.start("event");
+  EXPECT_EQ(handled, 1);
+  EXPECT_EQ(went_on, 0);
+  child.expect_idle();
+}
+
+TEST(NonFatalErrors, AskAHandlerProcedure) {
+  for (const auto& [answer, result] : {std::pair{int(kEpCode), 6}, std::pair{int(kEpRetour), 9}}) {
+    Observer observer([](CVM& vm, const std::string& name) {
+      if (name == "raises") {
+        EXPECT_TRUE(vm.bDeclencheErreur(nullptr, 7, nullptr));
+      }
+    });
+    Program p;
+    p.procedure("raises").code([](Code& c) { c.op(8).fin(); });
+    p.procedure("decides").code([&](Code& c) { c.entier(answer).renvoie().fin(); });
+    p.procedure("guarded").parametre("r", 8, Procedure::kParReference).code([](Code& c) {
+      handler(c, 18, kEpExecuteProcedure).cle("decides").texte("");
+      c.vide().appelle("raises", 0, false).entier(6).ecris("r").fin();
+    });
+    p.procedure("f").locale("r", 8).code([](Code& c) {
+      c.entier(9).ecris("r").vide().reference("r").appelle("guarded", 1, false).lis("r").renvoie().fin();
+    });
+    EXPECT_EQ(p.run(), result);
+  }
+}
+
+TEST(Errors, TakeAHandlerThatTheProgramHasInstalled) {
+  Observer observer([](CVM& vm, const std::string& name) {
+    SValeurVM value;
+    value.SetEntier(17);
+    if (name == "guarded") {
+      EXPECT_TRUE(vm.__bInstalleTraitement(kEpRenvoyer, &value));
+    }
+  });
+  Program p;
+  p.procedure("guarded").code([](Code& c) { c.vide().appelle("fails", 0).renvoie().fin(); });
+  EXPECT_EQ(p.run(p.through("guarded")), 17);
 }
 
 /// Windows that answer what the test wants.
