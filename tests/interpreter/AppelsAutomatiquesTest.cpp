@@ -3,7 +3,6 @@
 #include "interpreter/AppelsAutomatiques.h"
 #include "interpreter/Diagnostics.h"
 #include "interpreter/RechercheProcedure.h"
-#include "interpreter/ThreadsLangage.h"
 #include "project/code/ContexteExecution.h"
 #include "support/Machine.h"
 #include "support/Programme.h"
@@ -31,12 +30,11 @@ struct Trace final : IDiagnostics {
 struct Started {
   CXObjetEnregistre* timer = nullptr;
   uint32_t period = 0;
-  int32_t argument = 0;  // of the thread
 } started;
 
 }  // namespace
 
-// The host and the thread manager, as far as calls need them.
+// The host, as far as calls need it.
 [[gnu::weak]] uint32_t nCreeTimer(CVM&, CXObjetEnregistre* procedure, uint32_t period, int32_t, uint32_t) {
   started.timer = procedure;
   started.period = period;
@@ -45,11 +43,6 @@ struct Started {
 [[gnu::weak]] void ArreteTimersProcedure(CVM&, const STBlocCode&) {
   std::exchange(started.timer, nullptr)->Release();
 }
-[[gnu::weak]] bool nThreadExecuteNomAuto(CVM& vm, uint32_t, STBlocCode&, const STReferenceObjet*, uint32_t) {
-  started.argument = vm.Cellule().Contenu<int32_t>();
-  return true;
-}
-[[gnu::weak]] void ArreteThreadProcedure(CVM&, const STBlocCode&) {}
 
 namespace {
 
@@ -93,18 +86,16 @@ TEST(AutomaticProcedures, RunWhenTheCallingFrameHasEnded) {
   EXPECT_EQ(vm.m_clErreur.m_nErreur, 1005u);
 }
 
-TEST(AutomaticProcedures, StartTimersAndThreadsWithCopiesOfTheArguments) {
+TEST(AutomaticProcedures, StartTimersWithCopiesOfTheArguments) {
   Programme p;
   Counts(p.procedure("ticks"), kAutoTimer | kAutoUnSeulTimer);
-  Counts(p.procedure("beside"), kAutoThread);
   p.procedure("f").locale("i", 8).code([](Code& c) {
     c.op(216).variable("i").vide().reference("i").appelle("ticks", 1, false).op(216).variable("i");
-    c.vide().lis("i").appelle("ticks", 1, false).vide().entier(5).appelle("beside", 1, false).fin();
+    c.vide().lis("i").appelle("ticks", 1, false).fin();
   });
   Trace trace;
   p.appelle("f");
   EXPECT_EQ(trace.taken(), "f0 ticks2 ");  // one timer for all: the second call just runs
-  EXPECT_EQ(started.argument, 5);
   ASSERT_NE(started.timer, nullptr);
   EXPECT_EQ(started.period, 50u);
 

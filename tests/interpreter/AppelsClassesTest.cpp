@@ -213,7 +213,8 @@ TEST(Windows, RunTheirProceduresOnTheirOwnMachine) {
       [](Code& c) { c.op(216).variable("n").lis("n").renvoie(); });
   Machine own(p);
   Window window(&own.vm()), none(nullptr), foreign(&unrelated.machine().vm());
-  own.vm().m_pclThread = &p.machine().thread();
+  p.machine().thread().AddRef();
+  std::exchange(own.vm().m_pclThread, &p.machine().thread())->Release();
   CVM& vm = p.machine().vm();
   const auto call = [&](CElement& element, const char* name) {
     vm.EmpileScalaire(0, 0);
