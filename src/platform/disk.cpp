@@ -107,9 +107,11 @@ Replacement::~Replacement() {
 }
 
 bool Replacement::finish() {
-  if (rename(m_fresh.c_str(), m_path.c_str()) != 0) return fail_errno();
-  m_file = Descriptor();
-  return true;
+  // Some file systems tell only when a file is closed that they could not keep it.
+  if (::close(m_file.release()) == 0 && rename(m_fresh.c_str(), m_path.c_str()) == 0) return true;
+  adopt_errno();
+  unlink(m_fresh.c_str());
+  return false;
 }
 
 }  // namespace platform

@@ -9,7 +9,7 @@ namespace platform {
 
 namespace {
 
-thread_local uint32_t t_last = 0;
+[[gnu::tls_model("initial-exec")]] constinit thread_local uint32_t t_last = 0;
 
 struct Text {
   uint32_t number;

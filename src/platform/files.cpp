@@ -26,7 +26,28 @@ struct Range {
   bool exclusive = false;
 };
 
+struct flock region(short type, uint64_t start, uint64_t end) {
+  struct flock region = {};
+  region.l_type = type;
+  region.l_whence = SEEK_SET;
+  region.l_start = start;
+  region.l_len = end - start;
+  return region;
+}
+
+bool try_lock(int fd, short type, uint64_t start, uint64_t end) {
+  struct flock wish = region(type, start, end);
+  return fcntl(fd, F_OFD_SETLK, &wish) == 0;
+}
+
 struct OpenFile final : File {
+  ~OpenFile() override { drop_locks(); }
+  /// A program that starts meanwhile has copies of the descriptors for a moment, and the locks with them.
+  void drop_locks() {
+    for (const Descriptor* held : {&descriptor, &locker})
+      if (*held) try_lock(held->get(), F_UNLCK, 0, 0);
+  }
+
   Descriptor descriptor;
   Descriptor locker;  // takes the range locks of a handle that cannot write
   bool writable = false;
@@ -53,35 +74,32 @@ int usable(const OpenFile& file, uint32_t access) {
   return -1;
 }
 
-struct flock region(short type, uint64_t start, uint64_t end) {
-  struct flock region = {};
-  region.l_type = type;
-  region.l_whence = SEEK_SET;
-  region.l_start = start;
-  region.l_len = end - start;
-  return region;
-}
-
-bool try_lock(int fd, short type, uint64_t start, uint64_t end) {
-  struct flock wish = region(type, start, end);
-  return fcntl(fd, F_OFD_SETLK, &wish) == 0;
-}
-
 bool is_taken() {
   return errno == EAGAIN || errno == EACCES;
 }
 
+/// Between tries for what others hold for a moment only.
+constexpr int kTries = 1000;
+void give_way(int tries) {
+  tries < 100 ? sched_yield() : usleep(100);
+}
+
 /// Lets one opener at a time set its marks and look for those of others, so that of two that exclude each
 /// other one gets the file. That never both get it does not depend on this: a file system may not know such
-/// locks, another program may keep the whole file locked, and those who only read do not wait for each other.
+/// locks, another program may keep the whole file locked, and those who only read share their turns.
 class Turn {
  public:
   Turn(int fd, bool writable) : m_fd(fd) {
     for (int tries = 0;
-         tries < 1000 && !try_lock(fd, writable ? F_WRLCK : F_RDLCK, kTurn, kTurn + 1) && is_taken(); ++tries)
-      tries < 100 ? sched_yield() : usleep(100);
+         tries < kTries && !try_lock(fd, writable ? F_WRLCK : F_RDLCK, kTurn, kTurn + 1) && is_taken();
+         ++tries)
+      give_way(tries);
   }
   ~Turn() { try_lock(m_fd, F_UNLCK, kTurn, kTurn + 1); }
+  bool is_shared() const {
+    struct flock other = region(F_WRLCK, kTurn, kTurn + 1);
+    return fcntl(m_fd, F_OFD_GETLK, &other) == 0 && other.l_type == F_RDLCK;
+  }
 
  private:
   static constexpr uint64_t kTurn = kMarks + 4;
@@ -101,6 +119,17 @@ bool mark(int fd, uint32_t access, uint32_t share) {
     if (opposed >> i & 1 && fcntl(fd, F_OFD_GETLK, &other) == 0 && other.l_type != F_UNLCK) return false;
   }
   return true;
+}
+
+/// Two who only read may refuse each other in a shared turn. They try again, until one is the first.
+bool admitted(int fd, bool writable, uint32_t access, uint32_t share) {
+  for (int tries = 0; tries < kTries; give_way(tries++)) {
+    const Turn turn(fd, writable);
+    if (mark(fd, access, share)) return true;
+    try_lock(fd, F_UNLCK, kMarks, kMarks + 4);
+    if (writable || !turn.is_shared()) break;
+  }
+  return false;
 }
 
 Descriptor open_always(const char* path, int flags, bool& created) {
@@ -132,10 +161,7 @@ bool open_into(OpenFile& file, const char* path, uint32_t access, uint32_t share
   struct stat status;
   if (fd < 0 || fstat(fd, &status) != 0) return errno == EEXIST ? fail(kFileExists) : fail_errno();
   if (S_ISDIR(status.st_mode)) return fail(kRefused);
-  {
-    Turn turn(fd, file.writable);
-    if (!mark(fd, access, share)) return fail(kShareConflict);
-  }
+  if (!admitted(fd, file.writable, access, share)) return fail(kShareConflict);
   if (empties && S_ISREG(status.st_mode) && ftruncate(fd, 0) != 0) return fail_errno();
   if (how == kOpenAlways) set_last_error(created ? 0 : +kAlreadyExists);
   return true;
@@ -207,6 +233,7 @@ bool flush(File& file) {
 bool close(Ref<File>& file) {
   if (!file || !of(*file).descriptor) return fail(kBadObject);
   OpenFile& closing = of(*file);
+  closing.drop_locks();
   closing.locker = Descriptor();
   closing.locked.clear();
   const bool kept = ::close(closing.descriptor.release()) == 0 || fail_errno();

@@ -44,6 +44,7 @@ void* map(size_t bytes, int protection) {
 /// word compares it, the other is an atomic "or 0", harmless while other threads write. Nobody waits there.
 bool every_page(const void* address, size_t bytes, int operation, uint32_t argument) {
   const auto start = reinterpret_cast<uintptr_t>(address);
+  if (bytes == 0) return true;
   if (start + bytes < start) return false;
   for (uintptr_t page = start & -page_size(); page < start + bytes; page += page_size()) {
     if (syscall(SYS_futex, page, operation, 0, 0, page, argument) < 0 && errno == EFAULT) return false;

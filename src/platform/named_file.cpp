@@ -99,12 +99,13 @@ void tidy(const std::string& folder) {
 }
 
 const std::string& folder() {
-  static const std::string place = [] {
+  // Never destroyed: threads may still ask while the process ends.
+  static const std::string& place = *new std::string([] {
     const char* home = getenv("KOVALIN_HOME");
     std::string found = home && *home ? home_folder() : "/dev/shm";
     tidy(found);
     return found;
-  }();
+  }());
   return place;
 }
 
@@ -186,6 +187,11 @@ std::unique_ptr<NamedFile> NamedFile::create(const std::string& path, Audience a
   file.reset();
   errno = reason;
   return nullptr;
+}
+
+NamedFile::~NamedFile() {
+  // A program that starts meanwhile has a copy of the descriptor for a moment, and the lock with it.
+  if (!leave()) lock(m_file.get(), F_OFD_SETLK, F_UNLCK, 0, 0);
 }
 
 bool NamedFile::leave() {

@@ -27,7 +27,7 @@ class NamedFile {
   /// Joins the holders of the name, or becomes the first one when there is a content. `kind` keeps the names
   /// of different kinds apart; a kind whose layout changes gets a new letter. Null: an error number says why.
   static std::unique_ptr<NamedFile> open(char kind, const Name& name, const Content* initial);
-  ~NamedFile() { leave(); }
+  ~NamedFile();
   NamedFile(const NamedFile&) = delete;
   NamedFile& operator=(const NamedFile&) = delete;
 

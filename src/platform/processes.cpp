@@ -100,7 +100,7 @@ bool start(const std::string& program, const std::vector<std::string>& words, co
   if (child < 0) return fail_errno();
   if (child == 0) {
     setsid();
-    const pid_t own = fork();
+    const pid_t own = vfork();  // no second copy of a large process
     if (own == 0) become(path.c_str(), arguments.data(), place.empty() ? nullptr : place.c_str(), ends[1]);
     if (own < 0) give_up(ends[1]);
     _exit(0);
@@ -153,7 +153,7 @@ bool start_program(const char* path, const char* arguments, const char* folder) 
   return fail(kNoMemory);
 }
 
-bool start_command(const char* line) {
+bool start_command(const char* line) try {
   std::string_view rest = line;
   while (!rest.empty() && is_blank(rest.front())) rest.remove_prefix(1);
   const bool quotes = rest.starts_with('"');
@@ -162,6 +162,8 @@ bool start_command(const char* line) {
   const std::string program(rest.substr(0, length));
   rest.remove_prefix(std::min(length + 1, rest.size()));
   return start_program(program.c_str(), std::string(rest).c_str(), nullptr);
+} catch (const std::bad_alloc&) {
+  return fail(kNoMemory);
 }
 
 std::string user_name() {

@@ -81,7 +81,8 @@ Resource find(Module module, const char* type, const char* name) try {
     std::shared_ptr<const ResourceFile> file;
   };
   static std::mutex guard;
-  static std::vector<Kept> all;  // nothing leaves it: callers hold pointers into the files
+  // Nothing leaves it, not even when the process ends: callers hold pointers into the files.
+  static std::vector<Kept>& all = *new std::vector<Kept>;
   std::lock_guard turn(guard);
   auto kept = std::find_if(all.begin(), all.end(), [&](const Kept& other) {
     return other.path == path && other.written == store.written;

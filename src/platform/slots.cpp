@@ -32,9 +32,9 @@ uint32_t slot_allocate() {
 
 void* slot(uint32_t slot) {
   const std::vector<ThreadState::Slot>& slots = ThreadState::current().slots;
-  const uint32_t now = generation(slot);
-  if (now == 0) set_last_error(kBadArgument);
-  return slot < slots.size() && slots[slot].generation == now ? slots[slot].value : nullptr;
+  if (slot < slots.size() && slots[slot].generation == g_generations[slot].load()) return slots[slot].value;
+  if (generation(slot) == 0) set_last_error(kBadArgument);
+  return nullptr;
 }
 
 bool slot_set(uint32_t slot, void* value) try {

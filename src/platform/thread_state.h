@@ -28,7 +28,7 @@ struct ThreadState final : Thread {
   ThreadState(void (*entry)(void*), void* argument);
 
   /// The calling thread's; made at first use. Without memory for it the thread cannot go on.
-  static ThreadState& current() noexcept;
+  static ThreadState& current() noexcept { return t_current ? *t_current : adopt_caller(); }
 
   /// Parks the thread while it is suspended. True when it shall end and has not heard of it from check() yet.
   bool interrupted();
@@ -44,7 +44,7 @@ struct ThreadState final : Thread {
   MessageQueue queue{id};
 
   struct Slot {
-    uint32_t generation = 0;
+    uint32_t generation = 0xFFFFFFFF;  // no slot ever has this one
     void* value = nullptr;
   };
   std::vector<Slot> slots;
@@ -53,6 +53,12 @@ struct ThreadState final : Thread {
   void* const argument;
   uintptr_t stack_floor = 0;  // the reserve lies below
   bool greeted = false;       // got the attach call
+
+  // Asked for at every safe point and allocation: found without a call.
+  [[gnu::tls_model("initial-exec")]] static thread_local constinit ThreadState* t_current;
+
+ private:
+  [[gnu::cold]] static ThreadState& adopt_caller() noexcept;
 };
 
 }  // namespace platform

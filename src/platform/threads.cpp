@@ -20,8 +20,6 @@ constexpr size_t kStackReserve = 256 * 1024;
 constexpr size_t kSmallestStack = 1024 * 1024;
 constexpr size_t kLargestStack = 256 * 1024 * 1024;  // an unlimited one would take all memory before it ended
 
-// Asked for at every safe point and allocation: found without a call.
-[[gnu::tls_model("initial-exec")]] constinit thread_local ThreadState* t_current = nullptr;
 std::atomic<void (*)()> g_attach = nullptr, g_detach = nullptr;
 
 void leave(ThreadState& thread);
@@ -75,7 +73,7 @@ void adopt(ThreadState& thread) {
 
   thread.stack_floor = find_stack_floor();
   thread.retain();
-  t_current = &thread;
+  ThreadState::t_current = &thread;
   ThreadEnds::get().expect(&thread);
 }
 
@@ -87,7 +85,7 @@ void leave(ThreadState& thread) {
   thread.mutexes.clear();
   thread.slots.clear();
   thread.queue.close();
-  t_current = nullptr;
+  ThreadState::t_current = nullptr;
   ThreadEnds::get().expect(nullptr);
   thread.signal->set();
   thread.release();
@@ -121,8 +119,10 @@ ThreadState::ThreadState(void (*entry)(void*), void* argument)
       entry(entry),
       argument(argument) {}
 
-ThreadState& ThreadState::current() noexcept {
-  if (!t_current) adopt(*new ThreadState(nullptr, nullptr));
+constinit thread_local ThreadState* ThreadState::t_current = nullptr;
+
+ThreadState& ThreadState::adopt_caller() noexcept {
+  adopt(*new ThreadState(nullptr, nullptr));
   return *t_current;
 }
 
@@ -186,7 +186,7 @@ void on_threads(void (*attach)(), void (*detach)()) {
 }
 
 void detach_current() {
-  if (t_current) leave(*t_current);
+  if (ThreadState::t_current) leave(*ThreadState::t_current);
 }
 
 Order check() {

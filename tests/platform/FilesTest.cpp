@@ -15,6 +15,7 @@
 
 #include "platform/errors.h"
 #include "platform/paths.h"
+#include "platform/processes.h"
 #include "support/Sandbox.h"
 
 namespace {
@@ -192,6 +193,41 @@ TEST(Files, OneOfManyGetsAnExclusiveFile) {
   EXPECT_EQ(together, 0);
   EXPECT_GT(opened, 0);
   EXPECT_EQ(shared, 1200);  // those who share never get in each other's way
+}
+
+TEST(Files, OfTwoReadersWhoRefuseEachOtherOneGetsTheFile) {
+  make("T:\\read");
+  std::atomic<int> arrived = 0, opened = 0;
+  const auto reader = [&] {
+    int together = 0;
+    const auto meet = [&] {  // without sleeping, so that both go on at the same moment
+      ++arrived;
+      for (together += 2; arrived < together;) continue;
+    };
+    for (int n = 0; n < 300; ++n) {
+      meet();
+      const Ref<File> file = open("T:\\read", kRead, 0, kOpenExisting);
+      opened += bool(file);
+      meet();
+    }
+  };
+  std::thread other(reader);
+  reader();
+  other.join();
+  EXPECT_EQ(opened, 300);
+}
+
+TEST(Files, AProgramThatStartsHoldsNoFile) {
+  make("T:\\free");
+  std::atomic<bool> ready = false;
+  std::thread starter([&] {
+    for (int n = 0; n < 10; ++n) EXPECT_TRUE(start_program("true", nullptr, nullptr));
+    ready = true;
+  });
+  int refused = 0;
+  while (!ready) refused += !open("T:\\free", kBoth, 0, kOpenExisting);
+  starter.join();
+  EXPECT_EQ(refused, 0);
 }
 
 TEST(Files, AStrangersLockOnTheWholeFileIsAConflict) {

@@ -74,7 +74,7 @@ TEST(Memory, ProbesNeitherFaultNorWrite) {
                      {block + page, page, true, false},
                      {block + page, page + 1, false, false},
                      {block + 2 * page, 1, false, false},
-                     {block + 2 * page, 0, true, true},
+                     {block + 2 * page + 1, 0, true, true},
                      {block + 1, SIZE_MAX, false, false},
                      {nullptr, 1, false, false},
                      {nullptr, 0, true, true},
