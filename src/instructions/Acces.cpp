@@ -69,7 +69,7 @@ ElementPris PrendElement(CVM& vm, SValeurVM& cellule) {
     SetErreurCode(vm.m_clErreur);
     return nullptr;
   }
-  CVM::SetTypeScalaire(cellule, zqInconnu);
+  cellule.SetTypeScalaire(zqInconnu);
   return ElementPris(pclElement);
 }
 

@@ -20,7 +20,7 @@ void EmpileBrute(CVM& vm, const uint8_t* pOctets, size_t nOctets, uint16_t wType
   SValeurVM& cellule = *vm.pSommet();
   cellule = {};
   memcpy(cellule.tabContenu, pOctets, nOctets);
-  CVM::SetTypeScalaire(cellule, wType);
+  cellule.SetTypeScalaire(wType);
   vm.Empile();
 }
 

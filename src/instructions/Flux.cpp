@@ -69,11 +69,11 @@ void InstrSautVariante(CVM& vm) {
 }
 
 Position InstrEmpileVide(CVM& vm, Position p) {
-  CVM::SetTypeScalaire(*vm.pSommet(), 0);
+  vm.pSommet()->SetTypeScalaire(0);
   return EmpileEtSuite(vm, p);
 }
 Position InstrEmpileEntier(CVM& vm, Position p) {
   const auto nValeur = Lit<int32_t>(p);
-  CVM::EcritScalaire(*vm.pSommet(), zqEntier_4, nValeur);
+  vm.pSommet()->SetScalaire(zqEntier_4, nValeur);
   return EmpileEtSuite(vm, p);
 }

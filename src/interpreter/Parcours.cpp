@@ -15,7 +15,7 @@ CElement* IParcours::pclGetElementPosition(uint32_t, uint32_t, CXError* pclErreu
 }
 
 int32_t IParcours::bGetIndice(int32_t nCompteur, SValeurVM* pclCellule, CVM*, CXError*) {
-  CVM::EcritScalaire(*pclCellule, 8, nCompteur);
+  pclCellule->SetScalaire(8, nCompteur);
   return 1;
 }
 

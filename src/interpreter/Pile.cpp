@@ -55,7 +55,7 @@ int32_t CVM::__nReserveCellules(uint32_t nCellules) {
 void CVM::EmpileReference(CElement* pclElement) {
   SValeurVM& cellule = *pSommet();
   cellule.SetContenu(pclElement);
-  SetTypeScalaire(cellule, zqReferenceElement);
+  cellule.SetTypeScalaire(zqReferenceElement);
   cellule.nLiberation = 1;
   Empile();
 }

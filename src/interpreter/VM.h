@@ -84,7 +84,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
     }
   }
   void EmpileScalaire(uint16_t wType, auto valeur) {
-    EcritScalaire(*pSommet(), wType, valeur);
+    pSommet()->SetScalaire(wType, valeur);
     Empile();
   }
   void EmpileReference(CElement* pclElement);  // takes over the caller's reference
@@ -94,18 +94,6 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   void Depile() { Retire().Libere(this); }
   void Depile(uint32_t nCellules) {
     while (nCellules--) Depile();
-  }
-  /// Scalars have no description and nothing to release.
-  static void EcritScalaire(SValeurVM& cellule, uint16_t wType, auto valeur) {
-    cellule.SetContenu(valeur);
-    SetTypeScalaire(cellule, wType);
-  }
-  static void SetTypeScalaire(SValeurVM& cellule, uint16_t wType) {
-    // Whole words are the fastest to write and to read back.
-    auto* const pnMots = reinterpret_cast<uint32_t*>(&cellule);
-    pnMots[3] = wType;
-    pnMots[4] = 0;
-    pnMots[5] = 0;
   }
 
   // Running code.

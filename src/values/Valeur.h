@@ -100,6 +100,9 @@ struct alignas(4) SValeurVM {
   template <class T>
   void SetScalaire(uint16_t wCode, T valeur) {
     SetContenu(valeur);
+    SetTypeScalaire(wCode);
+  }
+  void SetTypeScalaire(uint16_t wCode) {
     auto* const pnMots = reinterpret_cast<uint32_t*>(this);  // whole words are fastest to write and to read
     pnMots[3] = wCode;
     pnMots[4] = 0;

@@ -46,7 +46,7 @@ template <class Operation, FormeDirecte* pfnGeneral>
   int64_t nResultat;
   Operation::bDeborde(nEntier(gauche), nEntier(droite), &nResultat);
   if (bLarge || nResultat != static_cast<int32_t>(nResultat)) {
-    CVM::EcritScalaire(gauche, zqEntier_8, nResultat);
+    gauche.SetScalaire(zqEntier_8, nResultat);
   } else {
     gauche.SetContenu(static_cast<int32_t>(nResultat));
   }
@@ -81,7 +81,7 @@ template <bool bSaut>
 Position Conclut(CVM& vm, Position p, bool bResultat, uint32_t nOperandes = 2) {
   vm.m_stEtat.pSommet -= nOperandes;
   if (bSaut) return SauteOuSuite(vm, p, !bResultat);
-  CVM::EcritScalaire(*vm.m_stEtat.pSommet++, zqBooléen, uint32_t{bResultat});
+  vm.m_stEtat.pSommet++->SetScalaire(zqBooléen, uint32_t{bResultat});
   return Suite(vm, p);
 }
 
@@ -120,7 +120,7 @@ Position RangeQuotient(CVM& vm, Position p, double rDividende, double rDiviseur)
     return Passe<DivisionParZero>(vm, p);
   }
   vm.Retire();
-  CVM::SetTypeScalaire(vm.Cellule(), zqRéel_8);
+  vm.Cellule().SetTypeScalaire(zqRéel_8);
   return Suite(vm, p);
 }
 
@@ -148,12 +148,12 @@ Position InstrModuloEntier(CVM& vm, Position p) {
   if (!bEntiers(vm)) return Passe<InstrModulo>(vm, p);
   const int64_t nDiviseur = nEntier(vm.Cellule(1));
   if (nDiviseur == 0) [[unlikely]] {
-    CVM::EcritScalaire(vm.Cellule(2), zqRéel_8, 0.0);
+    vm.Cellule(2).SetScalaire(zqRéel_8, 0.0);
     return Passe<DivisionParZero>(vm, p);
   }
   const int64_t nReste = nDiviseur == -1 ? 0 : nEntier(vm.Cellule(2)) % nDiviseur;
   vm.Retire();
-  CVM::EcritScalaire(vm.Cellule(), zqEntier_4, static_cast<int32_t>(nReste));
+  vm.Cellule().SetScalaire(zqEntier_4, static_cast<int32_t>(nReste));
   return Suite(vm, p);
 }
 

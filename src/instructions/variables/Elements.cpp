@@ -110,7 +110,7 @@ void InstrLitElement(CVM& vm) {
   SValeurVM& cellule = vm.Cellule();
   ElementPris pclElement = PrendElement(vm, cellule);
   if (pclElement && pclElement->bGetValeur(&cellule, &vm, &vm.m_clErreur)) return;
-  if (pclElement) CVM::SetTypeScalaire(cellule, zqInconnu);
+  if (pclElement) cellule.SetTypeScalaire(zqInconnu);
   pclElement.reset();
   static_cast<void>(vm.bEchec());
 }

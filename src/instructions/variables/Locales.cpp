@@ -48,7 +48,7 @@ Position EmpileTypee(CVM& vm, Position p) {
   const auto nLocale = Lit<uint16_t>(p);
   if (wTypeDirect(vm, nLocale) != wType) [[unlikely]]
     return Passe<EmpileParElement<wType>>(vm, pOperande);
-  CVM::EcritScalaire(*vm.pSommet(), wType, vm.Contexte().Locale<T>(nLocale));
+  vm.pSommet()->SetScalaire(wType, vm.Contexte().Locale<T>(nLocale));
   return EmpileEtSuite(vm, p);
 }
 
@@ -130,11 +130,11 @@ Position InstrEmpileLocaleEntier(CVM& vm, Position p) {
           return Suite(vm, pApres);
         }
       }
-      CVM::EcritScalaire(*vm.pSommet(), zqEntier_4, nResultat);
+      vm.pSommet()->SetScalaire(zqEntier_4, nResultat);
       return EmpileEtSuite(vm, pSuite);
     }
   }
-  CVM::EcritScalaire(*vm.pSommet(), zqEntier_4, nGauche);
+  vm.pSommet()->SetScalaire(zqEntier_4, nGauche);
   return EmpileEtSuite(vm, p);
 }
 Position InstrEmpileLocaleReel(CVM& vm, Position p) {
@@ -153,9 +153,9 @@ Position InstrEmpileLocale(CVM& vm, Position p) {
   const uint16_t wType = wTypeDirect(vm, nLocale);
   if (!wType) return Passe<EmpileParElement<0>>(vm, pOperande);
   if (bSur8Octets(wType)) {
-    CVM::EcritScalaire(*vm.pSommet(), wType, vm.Contexte().Locale<uint64_t>(nLocale));
+    vm.pSommet()->SetScalaire(wType, vm.Contexte().Locale<uint64_t>(nLocale));
   } else {
-    CVM::EcritScalaire(*vm.pSommet(), wType, vm.Contexte().Locale<uint32_t>(nLocale));
+    vm.pSommet()->SetScalaire(wType, vm.Contexte().Locale<uint32_t>(nLocale));
   }
   return EmpileEtSuite(vm, p);
 }
