@@ -75,6 +75,12 @@ TEST(Locals, AreOperandsTogether) {
   EXPECT_EQ(calcule(INT32_MAX, 134, 1), 2147483648LL);
   EXPECT_EQ(calcule(INT32_MIN, 135, 1), -2147483649LL);
   EXPECT_EQ(calcule(7, 136, 2), 14);
+  const auto range = [](const char* cible) {
+    return execute(
+        [=](Code& c) { c.op(162).variable("i").entier(1).op(134).ecris(cible).lis(cible).renvoie(); });
+  };
+  EXPECT_EQ(range("i"), 1);
+  EXPECT_EQ(range("s"), "1");
 }
 
 TEST(Elements, AreChangedThroughReferences) {

@@ -67,6 +67,7 @@ Position Ajoute(CVM& vm, Position p, T valeur) {
 enum : uint8_t {
   kAdditionEntier = 134,
   kSoustractionEntier = 135,
+  kEcritLocale = 158,
   kEmpileLocaleEntier = 162,
   kEmpileEntier = 163,
   kCompareEntiers = 190,  // and jump when false: <>, <, <=, =, >=, >
@@ -87,11 +88,10 @@ enum : uint8_t {
   return true;
 }
 
+/// The comparisons that are true for each order of the operands; one word, for speed.
 bool bCompare(uint32_t nComparaison, int32_t a, int32_t b) {
-  enum { kInferieur = 1, kEgal = 2, kSuperieur = 4 };
-  static constexpr uint8_t kVraies[] = {kInferieur | kSuperieur, kInferieur, kInferieur | kEgal, kEgal,
-                                        kEgal | kSuperieur,      kSuperieur};
-  return kVraies[nComparaison] & (a < b ? kInferieur : a == b ? kEgal : kSuperieur);
+  constexpr uint32_t kInferieur = 0b000111, kEgal = 0b011100, kSuperieur = 0b110001;
+  return (a < b ? kInferieur : a == b ? kEgal : kSuperieur) >> nComparaison & 1;
 }
 
 template <auto pfnPas>
@@ -103,8 +103,8 @@ void FaitPas(CVM& vm) {
 
 }  // namespace
 
-// Loops are made of an integer local, one more integer and an operator on both: `i < n`, `i + 1`. Where these
-// stand together the operands need no cells. The code can be read that far beyond its end.
+// Loops are made of an integer local, one more integer and an operator on both: `i < n`, `i = i + 1`. Where
+// these stand together they need no cells. The code can be read that far beyond its end.
 Position InstrEmpileLocaleEntier(CVM& vm, Position p) {
   const Position pOperande = p;
   const auto nLocale = Lit<uint16_t>(p);
@@ -122,6 +122,14 @@ Position InstrEmpileLocaleEntier(CVM& vm, Position p) {
     if (((nOperateur == kAdditionEntier && !__builtin_add_overflow(nGauche, nDroite, &nResultat)) ||
          (nOperateur == kSoustractionEntier && !__builtin_sub_overflow(nGauche, nDroite, &nResultat))) &&
         bSautPermis(vm, pSuite, 0)) {
+      if (*pSuite == kEcritLocale) {
+        Position pApres = pSuite + 1;
+        const auto nCible = Lit<uint16_t>(pApres);
+        if (wTypeDirect(vm, nCible) == zqEntier_4) {
+          vm.Contexte().Locale<int32_t>(nCible) = nResultat;
+          return Suite(vm, pApres);
+        }
+      }
       CVM::EcritScalaire(*vm.pSommet(), zqEntier_4, nResultat);
       return EmpileEtSuite(vm, pSuite);
     }
