@@ -17,7 +17,6 @@
 #include "values/access/Affichage.h"
 #include "values/operators/Objets.h"
 #include "values/storage/Stockage.h"
-#include "values/storage/TypesSauves.h"
 
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 
@@ -187,11 +186,8 @@ ABSENTE(void, CopieReferenceObjet, (const STReferenceObjet&, STReferenceObjet&))
 ABSENTE(bool, bGetDonneesInstance, (const STReferenceObjet&, CQDCallback**, CXError*))
 
 // Values
-ABSENTE(void, bEcritValeurTypee, (CXSerialBuffer&, const STypeVM&, void*, uint32_t, const CDescriptionType*))
-ABSENTE(bool, bLitValeurTypee, (CXSerialBuffer&, STypeVM&, uint32_t, void*, CDescriptionType*))
 ABSENTE(void*, nChercheIdentifiant, (const char*, CVM*, int32_t, bool, bool))
 ABSENTE(bool, bConvertitParametre, (SValeurVM&, uint16_t, void*, CVM&))
-ABSENTE(bool, bRemplitTexteAffichage, (const void*, const STypeVM&, STTexteAffichage&, CVM*, CXError*))
 ABSENTE(bool, bValeurVersTexteStandard, (const CValeurDynamique&, CXSz&, uint32_t))
 ABSENTE(bool, bValeurVersTexteHexa, (const CValeurDynamique&, CXSz&, uint32_t))
 ABSENTE(bool, bTexteVersValeurStandard, (const char*, CValeurDynamique&))

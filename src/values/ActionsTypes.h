@@ -4,10 +4,13 @@
 
 class CDescriptionType;
 class CElement;
+class CTamponValeurs;
+class CValeurDynamique;
 class CVM;
 class CXError;
 class CXPorteurDescripteurs;
 class IObjetReference;
+class IVisiteurElements;
 enum class ReponseAffectation;
 struct SAffectation;
 struct STDesignationCellule;
@@ -42,7 +45,8 @@ struct SActionsType {
   CElement* (*pfnSousElement)(void* pObjet, stIndicesTableau* pstIndices, CXError* pclErreur) = nullptr;
   void* (*pfnAdaptateur)(const SValeurVM& valeur, uint32_t nDemande, CVM* pclVM,
                          CXError* pclErreur) = nullptr;
-  /// For lists, stacks and queues (113): the element that answers for the container; without reference.
+  /// The element that answers for an object or container; without reference. Lists, stacks and queues (113)
+  /// answer adapters and operations through it, all of them the debugger.
   CElement* (*pfnElement)(void* pConteneur) = nullptr;
   void (*pfnReference)(const SValeurVM& valeur, STReferenceObjet& stReference) = nullptr;
   /// For structure instances (4132): the structure itself, as values of type 36 have it.
@@ -64,6 +68,16 @@ struct SActionsType {
   /// For values that are copied in depth.
   bool (*pfnAffecteStockage)(void* pCible, const void* pSource, const STypeVM& stType, CVM* pclVM,
                              CXError* pclErreur) = nullptr;
+
+  // Saved states (storage/ValeursSauvees.h). Errors end the saving or the reading; 0: none.
+
+  /// The members of structures and living instances, and native objects in a form of their own.
+  int32_t (*pfnEcritSauve)(CTamponValeurs& tampon, const void* pStockage, const STypeVM& stType) = nullptr;
+  int32_t (*pfnLitSauve)(CTamponValeurs& tampon, void* pStockage, const STypeVM& stType) = nullptr;
+  int32_t (*pfnVisiteElements)(void* pObjet, IVisiteurElements& visiteur) = nullptr;
+  /// A new element of that key or, without one, at the end; null after a failure.
+  void* (*pfnAjouteElement)(void* pObjet, const CValeurDynamique* pclCle, const STypeVM*& pstType,
+                            CVM& vm) = nullptr;
 
   // Variables of the type. Their storage is given; it may hold no object.
 

@@ -4,6 +4,7 @@
 
 #include "foundation/Partage.h"
 
+class CCatalogueTypes;
 class CXSerialBuffer;
 
 /// What the description word of a type refers to for classes, structures, arrays and containers. Counted by
@@ -12,12 +13,17 @@ class CDescriptionType {
  public:
   virtual uint32_t nGetTailleDonnees() { return 0; }  // 0: bytes of a value in native storage
   virtual uint32_t nGetTaille(uint32_t /*nDisposition*/) { return 0; }  // 1: in target layout 0 to 5
-  virtual void EcritIdentite(CXSerialBuffer*, void*, uint32_t) {}       // 2
-  virtual int32_t bCharge(CXSerialBuffer*, uint32_t /*nOptions*/, void* /*pclCatalogue*/) { return 0; }  // 3
-  virtual int32_t bOption(uint32_t, uint32_t) { return 0; }                                              // 4
-  virtual int32_t bEcrit(CXSerialBuffer*, void*, uint32_t, uint32_t) { return 0; }                       // 5
-  virtual int32_t Operation6(uint32_t, uint32_t, uint32_t, uint32_t, uint32_t) { return 0; }             // 6
-  virtual void Detruit(uint32_t nDrapeaux) = 0;                                                          // 7
+  // The saved forms: the short one tells a known description from others, the full one holds it.
+  virtual void EcritIdentite(CXSerialBuffer*, CCatalogueTypes*, uint32_t /*nOptions*/) {}          // 2
+  virtual int32_t bCharge(CXSerialBuffer*, uint32_t /*nOptions*/, CCatalogueTypes*) { return 0; }  // 3
+  virtual int32_t bFormeComplete(uint32_t, uint32_t /*nOptions*/) { return 0; }  // 4: which one to write
+  virtual void EcritComplet(CXSerialBuffer*, CCatalogueTypes*, uint32_t /*nOptions*/,
+                            CDescriptionType* /*pclStructure*/) {}  // 5
+  virtual int32_t bLitComplet(CXSerialBuffer*, uint32_t /*nOptions*/, CCatalogueTypes*, uint32_t /*nFin*/,
+                              uint32_t) {  // 6
+    return 0;
+  }
+  virtual void Detruit(uint32_t nDrapeaux) = 0;  // 7
 
   CDescriptionType(const CDescriptionType&) = delete;
   CDescriptionType& operator=(const CDescriptionType&) = delete;

@@ -46,3 +46,10 @@ inline const SProprietesType& ProprietesType(uint16_t wCode) {
 }
 
 bool bTypeAMembres(uint16_t wCode);
+
+/// The memory layout of the running project, or of the dump that is being read. In two of them strings are
+/// Unicode.
+inline int32_t gnModeleMemoire = 0;
+inline bool bProjetUnicode() {
+  return gnModeleMemoire == 1 || gnModeleMemoire == 3;
+}

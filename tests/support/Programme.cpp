@@ -146,10 +146,3 @@ std::string Programme::fichier(int nVersionFichier) const {
   if (nVersionFichier >= 9) Ajoute<uint32_t>(fichier, 0);  // no type descriptions
   return fichier + images;
 }
-
-// Stands in for the engine's reader of types until it has one: codes with nothing behind them.
-[[gnu::weak]] bool bLitValeurTypee(CXSerialBuffer& buffer, STypeVM& stType, uint32_t, void*,
-                                   CDescriptionType*) {
-  buffer.__FluxLitU16(stType.wCode);
-  return stType.wCode != 0 && stType.wCode < 32;
-}

@@ -9,11 +9,11 @@ constexpr uint32_t kVersion = 2;  // version 1 had no attributes
 
 }  // namespace
 
-void CXDescriptionCollection::EcritIdentite(CXSerialBuffer* pclBuffer, void* pclContexteTypes,
+void CXDescriptionCollection::EcritIdentite(CXSerialBuffer* pclBuffer, CCatalogueTypes* pclTypes,
                                             uint32_t nOptions) {
   pclBuffer->__FluxEcritU32(kVersion);
   const uint32_t nBloc = pclBuffer->DebutBloc();
-  bEcritValeurTypee(*pclBuffer, m_stTypeElement, pclContexteTypes, nOptions);
+  bEcritValeurTypee(*pclBuffer, m_stTypeElement, pclTypes, nOptions);
   pclBuffer->__FluxEcritU32(m_nTypeCle);
   m_clValeurDefaut.Serialise(*pclBuffer);
   pclBuffer->__FluxEcritU32(m_nOptions);
@@ -21,11 +21,12 @@ void CXDescriptionCollection::EcritIdentite(CXSerialBuffer* pclBuffer, void* pcl
   pclBuffer->EcritTailleBloc(nBloc);
 }
 
-int32_t CXDescriptionCollection::bCharge(CXSerialBuffer* pclBuffer, uint32_t nOptions, void* pclCatalogue) {
+int32_t CXDescriptionCollection::bCharge(CXSerialBuffer* pclBuffer, uint32_t nOptions,
+                                         CCatalogueTypes* pclTypes) {
   uint32_t nVersion;
   pclBuffer->__FluxLitU32(nVersion);
   const uint32_t nFin = pclBuffer->nLitTailleBloc();
-  if (!bLitValeurTypee(*pclBuffer, m_stTypeElement, nOptions, pclCatalogue)) return 0;
+  if (!bLitValeurTypee(*pclBuffer, m_stTypeElement, nOptions, pclTypes)) return 0;
   pclBuffer->__FluxLitU32(m_nTypeCle);
   LitValeurDurable(*pclBuffer, m_clValeurDefaut);
   pclBuffer->__FluxLitU32(m_nOptions);

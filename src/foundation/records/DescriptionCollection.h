@@ -10,8 +10,8 @@
 /// The type of an associative array, and the base of the arrays themselves.
 class CXDescriptionCollection : public CDescriptionType {
  public:
-  void EcritIdentite(CXSerialBuffer* pclBuffer, void* pclContexteTypes, uint32_t nOptions) override;
-  int32_t bCharge(CXSerialBuffer* pclBuffer, uint32_t nOptions, void* pclCatalogue) override;
+  void EcritIdentite(CXSerialBuffer* pclBuffer, CCatalogueTypes* pclTypes, uint32_t nOptions) override;
+  int32_t bCharge(CXSerialBuffer* pclBuffer, uint32_t nOptions, CCatalogueTypes* pclTypes) override;
   void Detruit(uint32_t nDrapeaux) override { DetruitObjet(this, nDrapeaux); }
 
   CXDescriptionCollection() { DynSetChaine(m_clValeurDefaut, ""); }

@@ -40,16 +40,16 @@ bool CDescriptionDimensions::bMemeFormeTableau(const CDescriptionDimensions& aut
   return m_nNbDimensions == autre.m_nNbDimensions && STypeVM::bEgal(m_stTypeElement, autre.m_stTypeElement);
 }
 
-void CDescriptionDimensions::EcritFormeTableau(CXSerialBuffer& buffer, void* pclContexteTypes,
+void CDescriptionDimensions::EcritFormeTableau(CXSerialBuffer& buffer, CCatalogueTypes* pclTypes,
                                                uint32_t nOptions) const {
   const uint8_t nDimensions = m_nNbDimensions;
   buffer.Ecrit(&nDimensions, 1);
   buffer.Ecrit(m_anTailleDimension, nDimensions * sizeof m_anTailleDimension[0]);
-  bEcritValeurTypee(buffer, m_stTypeElement, pclContexteTypes, nOptions);
+  bEcritValeurTypee(buffer, m_stTypeElement, pclTypes, nOptions);
 }
 
-bool CDescriptionDimensions::bLitFormeTableau(CXSerialBuffer& buffer, uint32_t nOptions, void* pclCatalogue,
-                                              CXError* pclErreur) {
+bool CDescriptionDimensions::bLitFormeTableau(CXSerialBuffer& buffer, uint32_t nOptions,
+                                              CCatalogueTypes* pclTypes, CXError* pclErreur) {
   m_nTailleElement = m_nNbDimensions = 0;
   uint8_t nDimensions;
   int32_t anTailles[kDimensions] = {};
@@ -62,7 +62,7 @@ bool CDescriptionDimensions::bLitFormeTableau(CXSerialBuffer& buffer, uint32_t n
     if (pclErreur) pclErreur->SetErreur(2329);
     return false;
   }
-  if (!bLitValeurTypee(buffer, m_stTypeElement, nOptions, pclCatalogue)) return false;
+  if (!bLitValeurTypee(buffer, m_stTypeElement, nOptions, pclTypes)) return false;
   m_nNbDimensions = nDimensions;
   std::copy_n(anTailles, kDimensions, m_anTailleDimension);
   m_nTailleElement = m_stTypeElement.nGetTaille();

@@ -18,9 +18,9 @@ class CDescriptionDimensions : public CDescriptionType {
 
   void CopieFormeTableau(const CDescriptionDimensions& source);
   bool bMemeFormeTableau(const CDescriptionDimensions& autre) const;  // whatever the sizes of the dimensions
-  void EcritFormeTableau(CXSerialBuffer& buffer, void* pclContexteTypes, uint32_t nOptions) const;
+  void EcritFormeTableau(CXSerialBuffer& buffer, CCatalogueTypes* pclTypes, uint32_t nOptions) const;
   /// Option 8 accepts negative dimensions; otherwise they are error 2329.
-  [[nodiscard]] bool bLitFormeTableau(CXSerialBuffer& buffer, uint32_t nOptions, void* pclCatalogue,
+  [[nodiscard]] bool bLitFormeTableau(CXSerialBuffer& buffer, uint32_t nOptions, CCatalogueTypes* pclTypes,
                                       CXError* pclErreur);
 
   STypeVM m_stTypeElement;

@@ -54,22 +54,7 @@ constexpr auto gtabConstructeurs = [] {
   return tab;
 }();
 
-/// Nothing that a record holds can become one of these again.
-bool bSansForme(uint8_t nType) {
-  switch (nType) {
-    case zqMémoBinaire:
-    case kObjetVariant:
-    case zqPolice:
-    case zqBlocPorteurs:
-    case kInterface:
-    case zqTypeAvancé:
-      return true;
-    default:
-      return false;
-  }
-}
-
-/// What a record must hold at least to give a value.
+/// What a saved content must have at least to give a value.
 uint32_t nTailleMinimale(const CValeurDynamique& porteur) {
   switch (porteur.nType()) {
     case zqBooléen:
@@ -79,7 +64,7 @@ uint32_t nTailleMinimale(const CValeurDynamique& porteur) {
     case zqBuffer:
     case zqBloc:
     case zqTexteUnicode:
-      return 1;
+      return 0;
     case zqNumérique:
       return CPorteurNumerique::kTailleCompacte;
     default:
@@ -286,6 +271,28 @@ int32_t CValeurDynamique::nGetChaineSz(const char*& pszTexte) const {
   return (*this)->nLitNative(&pszTexte);
 }
 
+bool CValeurDynamique::bSauvable(uint8_t nType) {
+  switch (nType) {
+    case zqMémoBinaire:
+    case kObjetVariant:
+    case zqPolice:
+    case zqBlocPorteurs:
+    case kInterface:
+    case zqTypeAvancé:
+      return false;
+    default:
+      return true;
+  }
+}
+
+void CValeurDynamique::SetSauvee(uint16_t wCode, const void* pOctets, uint32_t nOctets) {
+  CValeurDynamique nouvelle;
+  nouvelle.SetType(wCode & (kMarques | 0xFF));
+  if (nOctets && bSauvable(nouvelle.nType()) && nOctets >= nTailleMinimale(nouvelle))
+    nouvelle->nEcritC(pOctets, nouvelle.nType() == zqTexteUnicode ? nOctets / 2 : nOctets);
+  Echange(nouvelle);
+}
+
 void CValeurDynamique::Serialise(CXSerialBuffer& buffer, uint8_t nTypeDonne) const {
   const uint8_t nTypeEcrit = nTypeDonne ? nTypeDonne : nType();
   buffer.__FluxEcritU16(((*this)->m_wCode & 0xFF00) | nTypeEcrit);
@@ -293,7 +300,7 @@ void CValeurDynamique::Serialise(CXSerialBuffer& buffer, uint8_t nTypeDonne) con
   uint32_t nTaille = 0;
   const void* pDonnees = nullptr;
   uint8_t tabNumerique[CPorteurNumerique::kTailleCompacte];
-  if (!bSansForme(nType()) && !bSansForme(nTypeEcrit) && (*this)->nGetTailleC(nTaille) == CR_OK) {
+  if (bSauvable(nType()) && bSauvable(nTypeEcrit) && (*this)->nGetTailleC(nTaille) == CR_OK) {
     if (nType() != zqNumérique) {
       (*this)->nGetAdresseC(pDonnees);
     } else if ((*this)->nLitC(tabNumerique) == CR_OK) {
@@ -315,15 +322,10 @@ void CValeurDynamique::Deserialise(CXSerialBuffer& buffer) {
   nTaille = std::min(nTaille, buffer.nReste());
   const uint8_t* const pDonnees = buffer.pContenu() + buffer.nPosition();
 
-  SetType(wCode);
-  if (!bSansForme(nType()) && nTaille >= nTailleMinimale(*this)) {
-    // Texts are stored with a closing NUL.
-    if (nType() == zqChaîne || nType() == zqChaîneUnicode) {
-      (*this)->nEcritC(pDonnees, nTaille - 1);
-    } else {
-      (*this)->nEcritC(pDonnees, nType() == zqTexteUnicode ? nTaille / 2 : nTaille);
-    }
-  }
+  // Strings are stored with a closing NUL.
+  const uint8_t nType = wCode & 0xFF;
+  const bool bChaine = nType == zqChaîne || nType == zqChaîneUnicode;
+  SetSauvee(wCode, pDonnees, bChaine && nTaille ? nTaille - 1 : nTaille);
   buffer.SetPosition(buffer.nPosition() + nTaille);
 }
 

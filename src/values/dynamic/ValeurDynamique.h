@@ -138,6 +138,12 @@ class CValeurDynamique {
   int32_t nLitEntier(int32_t& nEntier) const;         // only booleans and integers of at most 4 bytes
   int32_t nGetChaineSz(const char*& pszTexte) const;  // only type 18
 
+  /// Whether a saved content can become a value of the type again; that of objects can't.
+  static bool bSauvable(uint8_t nType);
+  /// Takes over a saved content without closing NULs, marks included. Damaged ones give the initial value,
+  /// and types that can't be saved an empty one. A block (29) refers to the bytes.
+  void SetSauvee(uint16_t wCode, const void* pOctets, uint32_t nOctets);
+
   /// A type other than 0 replaces the holder's own in the record.
   void Serialise(CXSerialBuffer& buffer, uint8_t nType = 0) const;
   /// Damaged records give the initial value of their type, or an empty holder. A block (29) refers to the

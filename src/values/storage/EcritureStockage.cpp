@@ -121,6 +121,10 @@ int32_t nAffecteVariant(const SEcriture& ecriture, void* pStockage) {
 int32_t nAffecteScalaire(const SEcriture& ecriture, void* pStockage) {
   const uint16_t wCode = ecriture.stType.wCodeNu();
   const uint32_t nTaille = ProprietesType(wCode).nTaille;
+  if (ecriture.valeur.stType.wCodeNu() == wCode) {
+    memcpy(pStockage, ecriture.valeur.tabContenu, nTaille);
+    return CR_OK;
+  }
   alignas(8) uint8_t tabCible[16] = {};
   memcpy(tabCible, pStockage, nTaille);  // a date or a time is only one half of a date-time
   const int32_t nResultat = ecriture.nConvertit(tabCible, wCode);

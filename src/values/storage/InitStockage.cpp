@@ -55,9 +55,11 @@ bool bAppelleConstructeur(CVM& vm, const STStockageInstance& stInstance) {
   if (instance.pContenu() && pfnReference) {
     STReferenceObjet stReference;
     pfnReference(instance, stReference);
+    const SValeurVM* const pSommet = vm.pSommet();
     vm.EmpileScalaire(zqInconnu, 0);   // the result
     vm.EmpileScalaire(zqEntier_4, 0);  // the number of arguments
     bAppele = vm.nAppelleConstructeur(stReference, -1, 0) != kAppelErreur;
+    while (vm.pSommet() > pSommet) vm.Depile();  // without a constructor there was no call
     nLibereReference(stReference);
   }
   instance.Libere(&vm);

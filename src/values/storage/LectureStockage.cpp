@@ -81,7 +81,9 @@ bool LitStockage(const void* pStockage, const STypeVM& stType, SValeurVM& valeur
     default:
       break;
   }
-  return bSetNatif(valeur, stType.wCode, pStockage, &stType, pclErreur);
+  if (bSetNatif(valeur, stType.wCode, pStockage, &stType, pclErreur)) return true;
+  valeur = {};
+  return false;
 }
 
 bool bRemplitValeurDynamique(const void* pStockage, const STypeVM& stType, CValeurDynamique& porteur,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstring>
 #include <memory>
 #include <string>
 
@@ -16,6 +17,18 @@ class Place {
   uint8_t* p(uint32_t n = 0) const { return m_octets.get() + 1 + n * m_stType.nGetTaille(); }
   operator void*() const { return p(); }
   std::string octets() const;
+
+  /// The bytes as another type, such as a handle's pointer.
+  template <class T>
+  T brut(uint32_t n = 0) const {
+    T valeur;
+    std::memcpy(&valeur, p(n), sizeof valeur);
+    return valeur;
+  }
+  template <class T>
+  void ecritBrut(T valeur, uint32_t n = 0) const {
+    std::memcpy(p(n), &valeur, sizeof valeur);
+  }
 
   int ecrit(const Valeur& valeur, uint32_t n = 0);  // a CodeResultat
   std::string texte(uint32_t n = 0) const;          // the value as a text; "?" when there is none

@@ -2,6 +2,7 @@
 
 #include "Place.h"
 #include "foundation/errors/Error.h"
+#include "values/access/Affichage.h"
 #include "values/dynamic/ValeurDynamique.h"
 
 namespace {
@@ -144,6 +145,32 @@ TEST(Stockage, EmptinessDependsOnTheType) {
     EXPECT_EQ(bValeurEstVide(place, cas.stType, bVide, nullptr, &erreur), cas.nErreur == 0);
     EXPECT_EQ(erreur.m_nErreur, cas.nErreur);
     EXPECT_TRUE(cas.nErreur || bVide == cas.bVide);
+  }
+}
+
+TEST(Stockage, TextsForTheDebugger) {
+  struct {
+    STypeVM stType;
+    Valeur valeur;
+    uint32_t nDemandes, nCapacite;
+    bool bRempli;
+    std::string texte;
+    uint32_t nReponses;
+  } const tabCas[] = {
+      {{19}, "abc", 1, 0, true, "abc", 1}, {{16, 5}, "abc", 1, 2, true, "abc", 5},
+      {{28}, "abc", 1, 2, true, "ab", 5},  {{19}, "abc", 0, 0, false, "", 0},
+      {{36}, {}, 1, 0, true, "<>", 1},     {{37}, {}, 1, 0, true, "", 1},
+      {{4130}, {}, 1, 0, true, "", 1},     {{8}, 5, 1, 0, false, "", 0},
+  };
+  for (const auto& cas : tabCas) {
+    Place place(cas.stType);
+    place.ecrit(cas.valeur);
+    STTexteAffichage stAffichage;
+    stAffichage.nDemandes = cas.nDemandes;
+    stAffichage.nCapacite = cas.nCapacite;
+    EXPECT_EQ(bRemplitTexteAffichage(place, cas.stType, stAffichage, nullptr, nullptr), cas.bRempli);
+    EXPECT_EQ(stAffichage.szTexte.Vue(), cas.texte) << cas.stType.wCode;
+    EXPECT_EQ(stAffichage.nReponses, cas.nReponses) << cas.stType.wCode;
   }
 }
 

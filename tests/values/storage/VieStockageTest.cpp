@@ -1,6 +1,7 @@
 #include "values/storage/VieStockage.h"
 
 #include "Place.h"
+#include "Proprietaire.h"
 #include "foundation/records/Descripteurs.h"
 #include "foundation/serialisation/SerialBuffer.h"
 #include "foundation/strings/Chaine.h"
@@ -9,7 +10,6 @@
 #include "interpreter/VM.h"
 #include "project/ContexteVM.h"
 #include "project/Origine.h"
-#include "values/ActionsTypes.h"
 #include "values/DescriptionType.h"
 #include "values/storage/Stockage.h"
 
@@ -64,17 +64,6 @@ const SActionsType kActions = {
         },
 };
 
-/// Puts an owner in the place of that of a type.
-struct SProprietaire {
-  SProprietaire(uint16_t wCode, const SActionsType& st) : wCode(wCode), stAncien(ActionsType(wCode)) {
-    SetActionsType(wCode, st);
-  }
-  ~SProprietaire() { SetActionsType(wCode, stAncien); }
-
-  uint16_t wCode;
-  SActionsType stAncien;
-};
-
 TEST_F(VieStockage, DatesStartNowOrWhereTheProgramWants) {
   struct ContexteEssai : CContexteVM {
   } contexte;
@@ -105,7 +94,7 @@ TEST_F(VieStockage, EveryTypeHasAFirstValue) {
   bool bVide = false;
   EXPECT_TRUE(bValeurEstVide(variant, {31}, bVide, &vm, nullptr));
   EXPECT_TRUE(bVide);
-  EXPECT_STREQ(Lit<CXDescriptionPolice*>(police)->m_szNom, "Arial");
+  EXPECT_STREQ(police.brut<CXDescriptionPolice*>()->m_szNom, "Arial");
 
   // Without their owners objects can't be made.
   for (const uint16_t wCode : {34, 36, 37, 53, 61, 70, 111, 113}) {
@@ -149,10 +138,10 @@ TEST_F(VieStockage, VariantsAndFontsAreCopied) {
 
   Place police({65}), autre({65});
   EXPECT_TRUE(bInit(police) && bInit(autre));
-  Lit<CXDescriptionPolice*>(police)->m_nTaille = 20;
+  police.brut<CXDescriptionPolice*>()->m_nTaille = 20;
   EXPECT_TRUE(bAffecteStockage(autre, police, {65}, &vm, nullptr));
-  Lit<CXDescriptionPolice*>(police)->m_nTaille = 7;
-  EXPECT_EQ(Lit<CXDescriptionPolice*>(autre)->m_nTaille, 20);
+  police.brut<CXDescriptionPolice*>()->m_nTaille = 7;
+  EXPECT_EQ(autre.brut<CXDescriptionPolice*>()->m_nTaille, 20);
 }
 
 class ObjetStocke : public VieStockage, public testing::WithParamInterface<uint16_t> {};
@@ -162,12 +151,12 @@ INSTANTIATE_TEST_SUITE_P(Codes, ObjetStocke,
 TEST_P(ObjetStocke, EveryCopyHasAReference) {
   const uint16_t wCode = GetParam();
   const uint16_t wCellule = wCode == 4128 || wCode == 4168 || wCode == 4207 ? wCode & 0xFF : wCode;
-  const SProprietaire proprietaire(wCellule, kActions);
+  const Proprietaire proprietaire(wCellule, kActions);
   SObjet premier{2}, second{1};
   {
     Place place({wCode}, 2), copies({wCode}, 2);
-    Ecrit(place.p(0), &premier);
-    Ecrit(place.p(1), &second);
+    place.ecritBrut(&premier, 0);
+    place.ecritBrut(&second, 1);
     EXPECT_TRUE(bCopieTableauStockage(vm, {wCode}, copies, place, 2, "", nullptr, nullptr));
     EXPECT_EQ(second.nReferences, 2);
     EXPECT_TRUE(bAffecteStockage(copies.p(0), place.p(1), {wCode}, &vm, nullptr));
@@ -206,7 +195,7 @@ const SActionsType kInstances = {
 };
 
 TEST_F(VieStockage, InstancesFollowTheirDeclaration) {
-  const SProprietaire proprietaire(37, kInstances);
+  const Proprietaire proprietaire(37, kInstances);
   SObjet instance;
   g_pstNouvel = &instance;
   const auto Attributs = [](uint32_t nIdentifiant) {
@@ -231,7 +220,7 @@ TEST_F(VieStockage, InstancesFollowTheirDeclaration) {
     Place place({wCode});
     const CXPorteurDescripteurs attributs = Attributs(nAttribut);
     EXPECT_TRUE(bInitVariableType(vm, {wCode}, place, false, "", &attributs));
-    return Lit<STStockageInstance>(place).nDrapeaux;
+    return place.brut<STStockageInstance>().nDrapeaux;
   };
   EXPECT_EQ(nDrapeaux(37, 18), 2u);
   EXPECT_EQ(nDrapeaux(37, 6), 0u);
@@ -245,7 +234,7 @@ TEST_F(VieStockage, InstancesFollowTheirDeclaration) {
   // Without a constructor there is no instance.
   Place place({37});
   EXPECT_FALSE(bInitVariableType(vm, {37}, place, true, "", nullptr));
-  EXPECT_EQ(Lit<void*>(place), nullptr);
+  EXPECT_EQ(place.brut<void*>(), nullptr);
   EXPECT_EQ(instance.nReferences, 0);
   g_pstNouvel = nullptr;
 }
