@@ -87,19 +87,6 @@ SERVICE(uint32_t, nEcritProprieteObjet, (CVM*, CMaillonParcours*))
 SERVICE(void, __TraiteToucheEnAttente, ())
 ABSENTE(CQDCallback*, CVM::pclPrendDonnees, (void*, void*, void*))
 ABSENTE(void, CVM::RendDonnees, (CQDCallback*))
-SERVICE(void, __AfficheErreurExecution, (CXError&))
-SERVICE(void, __PropageException, (const char*))
-SERVICE(bool, bChercheTraitementException, (CXError*, CVM**))
-SERVICE(void, EnregistreErreurNonFatale, (const CXError&, uint32_t))
-SERVICE(int32_t, __TraiteErreurNonFatale, ())
-SERVICE(void, SetContexteRetenu, (CContexteExecution*))
-SERVICE(void, __RetientContexteErreur, ())
-
-// The error stays on the machine, whose run ends.
-[[gnu::weak]] bool CVM::__bTraiteErreur(CXError&) {
-  SetEtatExecution(kArret);
-  return false;
-}
 
 // Elements
 #define ABSTRAITE(nPosition, Resultat, Nom, Arguments)
@@ -144,7 +131,6 @@ ABSENTE(void, CTableVariables::CreeIndexNoms, ())
 ABSENTE(void, CContexteExecution::pGetDescriptionOrigine, (void*))
 ABSENTE(void*, CContexteExecution::pclGetElement, ())
 ABSENTE(const char*, CTraitementNumerote::pszGetNom, ())
-[[gnu::weak]] STDescripteurTraitement::~STDescripteurTraitement() = default;
 
 
 // Classes, windows, timers and threads, as calls need them
@@ -162,24 +148,8 @@ ABSENTE(CVM*, pclGetVMElement, (CElement&))
 ABSENTE(void, ConstruitNomCompletObjet, (CElement&, CXSz&))
 ABSENTE(uint32_t, nCreeTimer, (CVM&, CXObjetEnregistre*, uint32_t, int32_t, uint32_t))
 ABSENTE(void, ArreteTimersProcedure, (CVM&, const STBlocCode&))
-ABSENTE(bool, nThreadExecuteNomAuto, (CVM&, uint32_t, STBlocCode&, const STReferenceObjet*, uint32_t))
-ABSENTE(void, ArreteThreadProcedure, (CVM&, const STBlocCode&))
-
-// Threads
-ABSENTE(int32_t, nPrendVerrou, (stVerrouThread&, CContexteThreadExec&, CXError*))
-[[gnu::weak]] bool bAttendVerrouCode(CVM& vm, CModuleCode&, bool&) {
-  vm.m_clErreur.SetErreur(1001);
-  vm.m_clErreur.AjouteInfoDevTexte("bAttendVerrouCode");
-  return false;
-}
-ABSENTE(void, LibereVerrou, (stVerrouThread&))
-ABSENTE(void, RetireAttenteVerrou, (CContexteThreadExec&))
 
 // Reports and references
-ABSENTE(void, RemplitInfoNiveau3, (stInfoErreur&, CVM&, bool, const CXError&))
-ABSENTE(void, RemplitInfoNiveau2, (stInfoErreur&, CVM&, bool, const CXError&))
-ABSENTE(void, RemplitInfoMessage, (stInfoErreur&, CVM&, const char*))
-ABSENTE(void, RemplitInfoRapport, (stInfoErreur&, CVM&, bool, const CXError&))
 ABSENTE(int32_t, nLibereReference, (STReferenceObjet&))
 ABSENTE(void, TermineParcoursFichier, (CVM&, stParcours&, bool))
 ABSENTE(void, CopieReferenceObjet, (const STReferenceObjet&, STReferenceObjet&))

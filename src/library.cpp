@@ -6,6 +6,7 @@
 #include "foundation/strings/CachesBlocs.h"
 #include "foundation/system/Horloge.h"
 #include "interpreter/ContexteThread.h"
+#include "interpreter/GestionnaireThreads.h"
 #include "platform/modules.h"
 #include "platform/processor.h"
 #include "platform/threads.h"
@@ -37,6 +38,7 @@ int32_t bInitLibrary(void*) {
 
 void TermLibrary() {
   if (!g_started.exchange(false)) return;
+  if (!bTermineGestionnaireThreads()) return;
   VideRegistreKVL();
   LibereBlocsMorts();
   SetSourceMessages(nullptr);

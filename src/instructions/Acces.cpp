@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "elements/Variable.h"
+#include "host/VersionCode.h"
 #include "instructions/Instruction.h"
 
 namespace {
@@ -20,12 +21,13 @@ bool bInitialise(CVM& vm, CElement& element, bool bRAZ) {
 
 }  // namespace
 
-bool bCodeRefuse(CVM& vm) {
-  SetErreurCode(vm.m_clErreur);
-  return vm.bEchec();
-}
 void RefuseCode(CVM& vm) {
-  static_cast<void>(bCodeRefuse(vm));
+  SetErreurCode(vm.m_clErreur);
+  static_cast<void>(vm.bEchec());
+}
+void RefuseNouveaute(CVM& vm, int32_t nLieu) {
+  SignaleCodeTropRecent(&vm.m_clErreur, kNouvelleFonction, vm.m_stEtat.nVersionCode, nLieu);
+  static_cast<void>(vm.bEchec());
 }
 void LeveCodeRefuse() {
   CXError erreur;
@@ -35,10 +37,7 @@ void LeveCodeRefuse() {
 
 const uint8_t* pOperandes(CVM& vm, uint32_t nOctets) {
   const Position p = vm.pPosition();
-  if (!bSautPermis(vm, p, 0) || nOctets > INT32_MAX || !bSautPermis(vm, p, nOctets)) {
-    SetErreurCode(vm.m_clErreur);
-    return nullptr;
-  }
+  if (nOctets > INT32_MAX || !bSautPermis(vm, p, nOctets)) LeveCodeRefuse();
   vm.SetPosition(p + nOctets);
   return p;
 }

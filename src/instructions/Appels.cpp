@@ -60,7 +60,7 @@ bool bComplete(CVM& vm, uint32_t nOctets) {
 void Resout(CVM& vm, Position pOpcode, const CModuleCode::SCible& stCible, OpcodeResolu eOpcode,
             std::initializer_list<uint32_t> mots = {}) {
   CModuleCode& module = vm.Contexte().Module();
-  if (gbMultithread && module.m_stVerrou.nProprietaire != platform::thread_id()) return;
+  if (gbMultithread && !module.m_stVerrou.bSeul(platform::thread_id())) return;
   const uint32_t nPosition = pOpcode - module.pCode();
   if (vm.pPosition() > module.pCode() + module.nTailleCode()) return;  // operands that the code does not have
   uint8_t* p = module.pCode() + nPosition + 1;

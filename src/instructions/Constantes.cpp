@@ -1,7 +1,6 @@
 // Constants whose bytes stand in the code. Types that own or point to something are never made of them.
 
 #include "foundation/strings/Chaine.h"
-#include "host/VersionCode.h"
 #include "instructions/Instruction.h"
 #include "values/access/PileValeurs.h"
 #include "values/access/Setteurs.h"
@@ -44,7 +43,6 @@ void TermineChaine(CVM& vm, int nResultat) {
 void EmpileNumerique(CVM& vm) {
   constexpr uint32_t kTaille = 18;
   const uint8_t* const pOctets = pOperandes(vm, kTaille);
-  if (!pOctets) return RefuseCode(vm);
   CNumerique* const pclNumerique = gclAllocateurNumerique.pclAlloue();
   if (!pclNumerique) return static_cast<void>(vm.bEchec(1063));
   pclNumerique->LitCompact(pOctets);
@@ -57,7 +55,7 @@ void EmpileNumerique(CVM& vm) {
 void InstrConstanteNative(CVM& vm) {
   const auto wType = vm.Operande<uint16_t>();
   const uint8_t* const pOctets = pOperandes(vm, ProprietesType(wType).nTaille);
-  if (!pOctets || !bEnPlace(wType)) return RefuseCode(vm);
+  if (!bEnPlace(wType)) return RefuseCode(vm);
   if (bEmpileValeurNative(vm, wType, pOctets, nullptr, &vm.m_clErreur)) return;
   if (vm.m_clErreur.m_nErreur == 1058) {
     vm.m_clErreur.SetErreur(1058);
@@ -68,7 +66,6 @@ void InstrConstanteNative(CVM& vm) {
 
 void InstrCelluleBrute(CVM& vm) {
   const uint8_t* const pOctets = pOperandes(vm, 20);
-  if (!pOctets) return RefuseCode(vm);
   const uint8_t* pType = pOctets + 12;
   EmpileBrute(vm, pOctets, 12, Lit<uint16_t>(pType));
 }
@@ -84,10 +81,7 @@ void InstrConstanteTypee(CVM& vm) {
   constexpr uint16_t kMarqueur = 51, kOctetNul = 52;
   const auto wType = vm.Operande<uint16_t>();
   const auto wForme = vm.Operande<uint16_t>();
-  if (wForme == 1) {
-    const uint8_t* const pOctets = pOperandes(vm, 10);
-    return pOctets ? EmpileBrute(vm, pOctets, 10, wType) : RefuseCode(vm);
-  }
+  if (wForme == 1) return EmpileBrute(vm, pOperandes(vm, 10), 10, wType);
   if (wForme == 0) {
     switch (wType) {
       case zqNumérique:
@@ -95,7 +89,6 @@ void InstrConstanteTypee(CVM& vm) {
       case zqBuffer: {
         const auto nOctets = vm.Operande<uint32_t>();
         const uint8_t* const pOctets = pOperandes(vm, nOctets);
-        if (!pOctets) return RefuseCode(vm);
         return TermineChaine(vm, NouvelleChaine(vm, zqBuffer).nSetOctets(pOctets, nOctets));
       }
       case kMarqueur:
@@ -104,6 +97,5 @@ void InstrConstanteTypee(CVM& vm) {
         return TermineChaine(vm, NouvelleChaine(vm, zqChaîne).nSetBuffer("", 1));
     }
   }
-  SignaleCodeTropRecent(&vm.m_clErreur, kNouvelleFonction, vm.m_stEtat.nVersionCode, 42);
-  static_cast<void>(vm.bEchec());
+  RefuseNouveaute(vm, 42);
 }

@@ -11,10 +11,16 @@
 
 namespace {
 
+ElementPris DepileElement(CVM& vm) {
+  ElementPris pclElement = PrendElement(vm, vm.Cellule());
+  vm.Depile();
+  return pclElement;
+}
+
 /// An operation with the value that lies below the reference.
 template <class Operation>
 void AppliqueValeur(CVM& vm, Operation operation) {
-  ElementPris pclElement = PrendElement(vm, vm.Retire());
+  ElementPris pclElement = DepileElement(vm);
   const bool bFait = pclElement && operation(*pclElement, vm.Cellule());
   pclElement.reset();
   if (!bFait && !vm.__bTraiteErreur(vm.m_clErreur)) return;
@@ -23,7 +29,7 @@ void AppliqueValeur(CVM& vm, Operation operation) {
 
 template <auto pfnPas>
 void FaitPas(CVM& vm) {
-  ElementPris pclElement = PrendElement(vm, vm.Retire());
+  ElementPris pclElement = DepileElement(vm);
   const bool bFait = pclElement && (pclElement.get()->*pfnPas)(&vm, &vm.m_clErreur);
   pclElement.reset();
   if (!bFait) static_cast<void>(vm.__bTraiteErreur(vm.m_clErreur));
@@ -88,6 +94,15 @@ void Remplace(CVM& vm, CElement* pclElement) {
 bool bProprieteParametre(int32_t nFamille, uint16_t wPropriete) {
   return nFamille == 2 && (wPropriete == 25 || wPropriete == 27);
 }
+bool bParametre(const CVM& vm, const CElement& element) {
+  const CContexteExecution& contexte = vm.m_pclContexteAlterne ? *vm.m_pclContexteAlterne : vm.Contexte();
+  const uint32_t nParametres =
+      std::max<uint32_t>(contexte.Module().nParametresMaximum(), contexte.m_nArguments);
+  for (uint32_t i = 0; i < std::min(nParametres, contexte.nNombre()); ++i) {
+    if (contexte.pclLocale(i) == &element) return true;
+  }
+  return false;
+}
 
 }  // namespace
 
@@ -143,6 +158,7 @@ void InstrAdresse(CVM& vm) {
   ElementPris pclElement = PrendElement(vm, vm.Cellule());
   void* pAdresse = nullptr;
   const bool bFait = pclElement && pclElement->pGetAdresse(&pAdresse, 0);
+  if (pclElement && !bFait && !vm.m_clErreur.bErreur()) vm.m_clErreur.SetErreur(1150);
   pclElement.reset();
   vm.Depile();
   if (!bFait && !vm.bEchec()) return;
@@ -156,7 +172,7 @@ void InstrLibereObjet(CVM& vm) {
       if (valeur.pContenu()) return vm.SignaleAbsence("__nDetruitInstanceClasse");
       return vm.Depile();
     case zqReferenceElement: {
-      ElementPris pclElement = PrendElement(vm, vm.Retire());
+      ElementPris pclElement = DepileElement(vm);
       const bool bFait = pclElement && pclElement->bLibereObjet(&vm);
       pclElement.reset();
       if (!bFait) static_cast<void>(vm.bEchec());
@@ -189,7 +205,9 @@ void InstrPropriete(CVM& vm) {
   }
   auto& element = *static_cast<CElement*>(valeur.pContenu());
   if (bProprieteParametre(element.nGetFamillePropriete(), wPropriete)) {
-    return vm.SignaleAbsence("pclProprieteParametre");
+    if (bParametre(vm, element)) return vm.SignaleAbsence("pclProprieteParametre");
+    vm.m_clErreur.SetErreur(1056);
+    return Remplace(vm, nullptr);
   }
   Remplace(vm, element.pclGetElementPropriete(wPropriete, &vm.m_clErreur));
 }
@@ -198,14 +216,15 @@ void InstrProprieteFamille(CVM& vm) {
   const auto nEntrees = vm.Operande<uint8_t>();
   const uint8_t* p = pOperandes(vm, nEntrees * 6);
   const SValeurVM& valeur = vm.Cellule();
-  if (!p || valeur.stType.wCode != zqReferenceElement) return RefuseCode(vm);
+  if (valeur.stType.wCode != zqReferenceElement) return RefuseCode(vm);
   auto& element = *static_cast<CElement*>(valeur.pContenu());
   const int32_t nFamille = element.nGetFamillePropriete();
   for (const uint8_t* const pFin = p + nEntrees * 6; p < pFin; p += 2) {
     const auto wFamille = Lit<uint16_t>(p);
     const auto wPropriete = Lit<uint16_t>(p);
-    if (bProprieteParametre(wFamille, wPropriete)) return vm.SignaleAbsence("pclProprieteParametre");
-    if (wFamille == nFamille) {
+    if (bProprieteParametre(wFamille, wPropriete)) {
+      if (bParametre(vm, element)) return vm.SignaleAbsence("pclProprieteParametre");
+    } else if (wFamille == nFamille) {
       return Remplace(vm, element.pclGetElementPropriete(wPropriete, &vm.m_clErreur));
     }
   }
@@ -217,10 +236,8 @@ void InstrProprieteDescripteur(CVM& vm) {
   const char* const pszNom = vm.Contexte().Module().pszTexte(vm.Operande<uint32_t>());
   vm.Operande<uint32_t>();
   const auto nFamilles = vm.Operande<uint8_t>();
-  const uint8_t* const pNumeros = pOperandes(vm, nFamilles * 2);
-  if (!pNumeros) return RefuseCode(vm);
   int16_t tabNumeros[UINT8_MAX];
-  memcpy(tabNumeros, pNumeros, nFamilles * 2);
+  memcpy(tabNumeros, pOperandes(vm, nFamilles * 2), nFamilles * 2);
   STDesignationPropriete stPropriete{pszNom, nFamilles ? tabNumeros : nullptr, nFamilles};
   Remplace(vm, vm.Cellule().pclGetPropriete(nullptr, &stPropriete, &vm, &vm.m_clErreur));
 }

@@ -1,6 +1,5 @@
 // Jumps, constants and the end of a procedure.
 
-#include "host/VersionCode.h"
 #include "instructions/Instruction.h"
 #include "values/conversion/ConversionObjet.h"
 
@@ -58,10 +57,13 @@ Position InstrSautSiFaux(CVM& vm, Position p) {
   if (wType != zqBooléen && wType != zqEntier_4) return Passe<SauteSiValeurFausse>(vm, p);
   return SauteOuSuite(vm, p, vm.Retire().Contenu<uint32_t>() == 0);
 }
+// Other values than booleans go the general way.
 Position InstrSautSiBooleenFaux(CVM& vm, Position p) {
+  if (vm.Cellule().stType.wCode != zqBooléen) return InstrSautSiFaux(vm, p);
   return SauteOuSuite(vm, p, vm.Retire().Contenu<uint32_t>() == 0);
 }
 Position InstrSautSiBooleenVrai(CVM& vm, Position p) {
+  if (vm.Cellule().stType.wCode != zqBooléen) return Passe<InstrNonSaut>(vm, p);
   return SauteOuSuite(vm, p, vm.Retire().Contenu<uint32_t>() != 0);
 }
 // A parameter that was passed does without the code of its default value.
@@ -76,8 +78,7 @@ void InstrSautVariante(CVM& vm) {
     const auto nDeplacement = vm.Operande<int32_t>();
     return Saute(vm, nDeplacement);
   }
-  SignaleCodeTropRecent(&vm.m_clErreur, kNouvelleFonction, vm.m_stEtat.nVersionCode, 52);
-  static_cast<void>(vm.bEchec());
+  RefuseNouveaute(vm, 52);
 }
 
 Position InstrEmpileVide(CVM& vm, Position p) {

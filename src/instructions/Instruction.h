@@ -65,11 +65,11 @@ inline Position Suite(CVM& vm, Position p) {
 #endif
 }
 
-/// For code that no compiler writes, such as a local that the procedure does not have: error 1004. Whether to
-/// go on all the same.
-[[nodiscard]] bool bCodeRefuse(CVM& vm);
-/// The same as the end of a handler.
+/// Ends a handler on code that no compiler writes, such as a local that the procedure does not have: error
+/// 1004.
 FormeSimple RefuseCode;
+/// The same for what only a newer engine knows. The place tells developers where this one gave up.
+void RefuseNouveaute(CVM& vm, int32_t nLieu);
 
 /// Whether a jump from there stays in the code.
 inline bool bSautPermis(const CVM& vm, Position p, int32_t nDeplacement) {
@@ -108,8 +108,9 @@ inline Position CVM::pPosition() const {
 inline void CVM::SetPosition(Position p) {
   m_stEtat.pclContexte->m_pPosition = p;
 }
-/// Ends the instruction when the code ends before its operand does.
+/// The same from within an instruction; the run loop catches it.
 [[noreturn]] void LeveCodeRefuse();
+/// Never reads on where the code ends within the instruction.
 template <class T>
 T CVM::Operande() {
   const T valeur = Lit<T>(m_stEtat.pclContexte->m_pPosition);
@@ -122,5 +123,5 @@ inline void Saute(CVM& vm, int32_t nDeplacement) {
   if (!bSautPermis(vm, vm.pPosition(), nDeplacement)) return RefuseCode(vm);
   vm.SetPosition(vm.pPosition() + nDeplacement);
 }
-/// A run of operands, which the position leaves behind; null: the code ends before they do.
+/// A run of operands, which the position leaves behind.
 const uint8_t* pOperandes(CVM& vm, uint32_t nOctets);

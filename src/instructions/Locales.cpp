@@ -64,6 +64,36 @@ Position Ajoute(CVM& vm, Position p, T valeur) {
   return Suite(vm, p);
 }
 
+enum : uint8_t {
+  kAdditionEntier = 134,
+  kSoustractionEntier = 135,
+  kEmpileLocaleEntier = 162,
+  kEmpileEntier = 163,
+  kCompareEntiers = 190,  // and jump when false: <>, <, <=, =, >=, >
+};
+
+/// Whether the next instruction pushes an integer; then the position moves behind it.
+[[gnu::always_inline]] inline bool bLitEntier(CVM& vm, Position& p, int32_t& nEntier) {
+  if (*p == kEmpileEntier) {
+    ++p;
+    nEntier = Lit<int32_t>(p);
+    return true;
+  }
+  if (*p != kEmpileLocaleEntier) return false;
+  ++p;
+  const auto nLocale = Lit<uint16_t>(p);
+  if (wTypeDirect(vm, nLocale) != zqEntier_4) return false;
+  nEntier = vm.Contexte().Locale<int32_t>(nLocale);
+  return true;
+}
+
+bool bCompare(uint32_t nComparaison, int32_t a, int32_t b) {
+  enum { kInferieur = 1, kEgal = 2, kSuperieur = 4 };
+  static constexpr uint8_t kVraies[] = {kInferieur | kSuperieur, kInferieur, kInferieur | kEgal, kEgal,
+                                        kEgal | kSuperieur,      kSuperieur};
+  return kVraies[nComparaison] & (a < b ? kInferieur : a == b ? kEgal : kSuperieur);
+}
+
 template <auto pfnPas>
 void FaitPas(CVM& vm) {
   CElement* const pclLocale = ::pclLocale(vm, vm.Operande<uint16_t>());
@@ -73,8 +103,31 @@ void FaitPas(CVM& vm) {
 
 }  // namespace
 
+// Loops are made of an integer local, one more integer and an operator on both: `i < n`, `i + 1`. Where these
+// stand together the operands need no cells. The code can be read that far beyond its end.
 Position InstrEmpileLocaleEntier(CVM& vm, Position p) {
-  return EmpileTypee<int32_t, zqEntier_4>(vm, p);
+  const Position pOperande = p;
+  const auto nLocale = Lit<uint16_t>(p);
+  if (wTypeDirect(vm, nLocale) != zqEntier_4) [[unlikely]]
+    return Passe<EmpileParElement<zqEntier_4>>(vm, pOperande);
+  const int32_t nGauche = vm.Contexte().Locale<int32_t>(nLocale);
+
+  Position pSuite = p;
+  int32_t nDroite;
+  if (bLitEntier(vm, pSuite, nDroite)) {
+    const auto nOperateur = Lit<uint8_t>(pSuite);
+    const uint32_t nComparaison = nOperateur - kCompareEntiers;
+    if (nComparaison < 6) return SauteOuSuite(vm, pSuite, !bCompare(nComparaison, nGauche, nDroite));
+    int32_t nResultat;
+    if (((nOperateur == kAdditionEntier && !__builtin_add_overflow(nGauche, nDroite, &nResultat)) ||
+         (nOperateur == kSoustractionEntier && !__builtin_sub_overflow(nGauche, nDroite, &nResultat))) &&
+        bSautPermis(vm, pSuite, 0)) {
+      CVM::EcritScalaire(*vm.pSommet(), zqEntier_4, nResultat);
+      return EmpileEtSuite(vm, pSuite);
+    }
+  }
+  CVM::EcritScalaire(*vm.pSommet(), zqEntier_4, nGauche);
+  return EmpileEtSuite(vm, p);
 }
 Position InstrEmpileLocaleReel(CVM& vm, Position p) {
   return EmpileTypee<double, zqRéel_8>(vm, p);

@@ -1,5 +1,5 @@
 // Operators on operands whose types the compiler knows: integers of 4 bytes, reals of 8 bytes, booleans. The
-// null mark does not count here.
+// null mark of integers does not count here. Whatever else the cells hold goes to the general operators.
 
 #include <concepts>
 #include <cstdint>
@@ -12,6 +12,16 @@ namespace {
 /// Not so where an operator before has given 8 bytes.
 bool bCourts(CVM& vm) {
   return vm.Cellule(1).stType.wCode == zqEntier_4 && vm.Cellule(2).stType.wCode == zqEntier_4;
+}
+bool bEntier(const SValeurVM& cellule) {
+  return cellule.stType.wCodeNu() == zqEntier_4 || cellule.stType.wCodeNu() == zqEntier_8;
+}
+bool bEntiers(const CVM& vm) {
+  return bEntier(vm.Cellule(1)) && bEntier(vm.Cellule(2));
+}
+template <uint16_t wType>
+bool bDeType(const CVM& vm) {
+  return vm.Cellule(1).stType.wCode == wType && vm.Cellule(2).stType.wCode == wType;
 }
 int64_t nEntier(const SValeurVM& cellule) {
   return cellule.stType.wCodeNu() == zqEntier_8 ? cellule.Contenu<int64_t>() : cellule.Contenu<int32_t>();
@@ -27,8 +37,9 @@ struct Fois {
   static bool bDeborde(auto a, auto b, auto* p) { return __builtin_mul_overflow(a, b, p); }
 };
 
-template <class Operation>
+template <class Operation, FormeDirecte* pfnGeneral>
 [[gnu::regparm(2), gnu::noinline]] Position CalculeLarge(CVM& vm, Position p) {
+  if (!bEntiers(vm)) return pfnGeneral(vm, p);
   SValeurVM& droite = vm.Retire();
   SValeurVM& gauche = vm.Cellule();
   const bool bLarge = gauche.stType.wCodeNu() == zqEntier_8 || droite.stType.wCodeNu() == zqEntier_8;
@@ -43,13 +54,13 @@ template <class Operation>
 }
 
 /// A result too large for 4 bytes takes 8.
-template <class Operation>
+template <class Operation, FormeDirecte* pfnGeneral>
 Position Calcule(CVM& vm, Position p) {
   SValeurVM& gauche = vm.Cellule(2);
   int32_t nResultat;
   if (!bCourts(vm) || Operation::bDeborde(gauche.Contenu<int32_t>(), vm.Cellule(1).Contenu<int32_t>(),
                                           &nResultat)) [[unlikely]] {
-    return CalculeLarge<Operation>(vm, p);
+    return CalculeLarge<Operation, pfnGeneral>(vm, p);
   }
   gauche.SetContenu(nResultat);
   vm.Retire();
@@ -74,19 +85,22 @@ Position Conclut(CVM& vm, Position p, bool bResultat, uint32_t nOperandes = 2) {
   return Suite(vm, p);
 }
 
-template <class Comparaison, bool bSaut>
+template <class Comparaison, bool bSaut, FormeSimple* pfnGenerale>
 [[gnu::regparm(2), gnu::noinline]] Position CompareLarges(CVM& vm, Position p) {
+  if (!bEntiers(vm)) return Passe<pfnGenerale>(vm, p);
   return Conclut<bSaut>(vm, p, Comparaison()(nEntier(vm.Cellule(2)), nEntier(vm.Cellule(1))));
 }
-template <class Comparaison, bool bSaut>
+template <class Comparaison, bool bSaut, FormeSimple* pfnGenerale>
 Position CompareEntiers(CVM& vm, Position p) {
   if (!bCourts(vm)) [[unlikely]]
-    return CompareLarges<Comparaison, bSaut>(vm, p);
+    return CompareLarges<Comparaison, bSaut, pfnGenerale>(vm, p);
   const auto nGauche = vm.Cellule(2).Contenu<int32_t>();
   return Conclut<bSaut>(vm, p, Comparaison()(nGauche, vm.Cellule(1).Contenu<int32_t>()));
 }
-template <class Comparaison, bool bSaut>
+template <class Comparaison, bool bSaut, FormeSimple* pfnGenerale>
 Position CompareReels(CVM& vm, Position p) {
+  if (!bDeType<zqRéel_8>(vm)) [[unlikely]]
+    return Passe<pfnGenerale>(vm, p);
   const auto rGauche = vm.Cellule(2).Contenu<double>();
   return Conclut<bSaut>(vm, p, Comparaison()(rGauche, vm.Cellule(1).Contenu<double>()));
 }
@@ -113,22 +127,25 @@ Position RangeQuotient(CVM& vm, Position p, double rDividende, double rDiviseur)
 }  // namespace
 
 Position InstrAdditionEntier(CVM& vm, Position p) {
-  return Calcule<Plus>(vm, p);
+  return Calcule<Plus, InstrAddition>(vm, p);
 }
 Position InstrSoustractionEntier(CVM& vm, Position p) {
-  return Calcule<Moins>(vm, p);
+  return Calcule<Moins, InstrSoustraction>(vm, p);
 }
 Position InstrMultiplicationEntier(CVM& vm, Position p) {
-  return Calcule<Fois>(vm, p);
+  return Calcule<Fois, InstrMultiplication>(vm, p);
 }
 
 Position InstrDivisionEntier(CVM& vm, Position p) {
+  if (!bEntiers(vm)) return Passe<InstrDivision>(vm, p);
   return RangeQuotient(vm, p, nEntier(vm.Cellule(2)), nEntier(vm.Cellule(1)));
 }
 Position InstrDivisionReel(CVM& vm, Position p) {
+  if (!bDeType<zqRéel_8>(vm)) return Passe<InstrDivision>(vm, p);
   return RangeQuotient(vm, p, vm.Cellule(2).Contenu<double>(), vm.Cellule(1).Contenu<double>());
 }
 Position InstrModuloEntier(CVM& vm, Position p) {
+  if (!bEntiers(vm)) return Passe<InstrModulo>(vm, p);
   const int64_t nDiviseur = nEntier(vm.Cellule(1));
   if (nDiviseur == 0) [[unlikely]] {
     CVM::EcritScalaire(vm.Cellule(2), zqRéel_8, 0.0);
@@ -142,6 +159,8 @@ Position InstrModuloEntier(CVM& vm, Position p) {
 
 #define REEL(Nom, Operateur)                                                   \
   Position Instr##Nom##Reel(CVM& vm, Position p) {                             \
+    if (!bDeType<zqRéel_8>(vm)) [[unlikely]]                                   \
+      return Instr##Nom(vm, p);                                                \
     const double rDroite = vm.Retire().Contenu<double>();                      \
     vm.Cellule().SetContenu(vm.Cellule().Contenu<double>() Operateur rDroite); \
     return Suite(vm, p);                                                       \
@@ -150,18 +169,18 @@ REEL(Addition, +)
 REEL(Soustraction, -)
 REEL(Multiplication, *)
 
-#define COMPARE(Nom, Comparaison)                        \
-  Position Instr##Nom##Entier(CVM& vm, Position p) {     \
-    return CompareEntiers<Comparaison, false>(vm, p);    \
-  }                                                      \
-  Position Instr##Nom##EntierSaut(CVM& vm, Position p) { \
-    return CompareEntiers<Comparaison, true>(vm, p);     \
-  }                                                      \
-  Position Instr##Nom##Reel(CVM& vm, Position p) {       \
-    return CompareReels<Comparaison, false>(vm, p);      \
-  }                                                      \
-  Position Instr##Nom##ReelSaut(CVM& vm, Position p) {   \
-    return CompareReels<Comparaison, true>(vm, p);       \
+#define COMPARE(Nom, Comparaison)                                      \
+  Position Instr##Nom##Entier(CVM& vm, Position p) {                   \
+    return CompareEntiers<Comparaison, false, Instr##Nom>(vm, p);      \
+  }                                                                    \
+  Position Instr##Nom##EntierSaut(CVM& vm, Position p) {               \
+    return CompareEntiers<Comparaison, true, Instr##Nom##Saut>(vm, p); \
+  }                                                                    \
+  Position Instr##Nom##Reel(CVM& vm, Position p) {                     \
+    return CompareReels<Comparaison, false, Instr##Nom>(vm, p);        \
+  }                                                                    \
+  Position Instr##Nom##ReelSaut(CVM& vm, Position p) {                 \
+    return CompareReels<Comparaison, true, Instr##Nom##Saut>(vm, p);   \
   }
 COMPARE(Different, Different)
 COMPARE(Inferieur, std::less<>)
@@ -171,32 +190,41 @@ COMPARE(SuperieurEgal, std::greater_equal<>)
 COMPARE(Superieur, std::greater<>)
 
 namespace {
+
 bool bVrai(const SValeurVM& cellule) {
   return cellule.Contenu<uint32_t>() != 0;
 }
-bool bEt(const CVM& vm) {
-  return bVrai(vm.Cellule(2)) && bVrai(vm.Cellule(1));
+
+template <class Operation, bool bSaut, FormeSimple* pfnGenerale>
+Position Joint(CVM& vm, Position p) {
+  if (!bDeType<zqBooléen>(vm)) [[unlikely]]
+    return Passe<pfnGenerale>(vm, p);
+  return Conclut<bSaut>(vm, p, Operation()(bVrai(vm.Cellule(2)), bVrai(vm.Cellule(1))));
 }
-bool bOu(const CVM& vm) {
-  return bVrai(vm.Cellule(2)) || bVrai(vm.Cellule(1));
+template <bool bSaut, FormeSimple* pfnGenerale>
+Position Inverse(CVM& vm, Position p) {
+  if (vm.Cellule().stType.wCode != zqBooléen) [[unlikely]]
+    return Passe<pfnGenerale>(vm, p);
+  return Conclut<bSaut>(vm, p, !bVrai(vm.Cellule()), 1);
 }
+
 }  // namespace
 
 Position InstrEtBooleen(CVM& vm, Position p) {
-  return Conclut<false>(vm, p, bEt(vm));
+  return Joint<std::logical_and<>, false, InstrEt>(vm, p);
 }
 Position InstrOuBooleen(CVM& vm, Position p) {
-  return Conclut<false>(vm, p, bOu(vm));
+  return Joint<std::logical_or<>, false, InstrOu>(vm, p);
 }
 Position InstrNonBooleen(CVM& vm, Position p) {
-  return Conclut<false>(vm, p, !bVrai(vm.Cellule()), 1);
+  return Inverse<false, InstrNon>(vm, p);
 }
 Position InstrEtBooleenSaut(CVM& vm, Position p) {
-  return Conclut<true>(vm, p, bEt(vm));
+  return Joint<std::logical_and<>, true, InstrEtSaut>(vm, p);
 }
 Position InstrOuBooleenSaut(CVM& vm, Position p) {
-  return Conclut<true>(vm, p, bOu(vm));
+  return Joint<std::logical_or<>, true, InstrOuSaut>(vm, p);
 }
 Position InstrNonBooleenSaut(CVM& vm, Position p) {
-  return Conclut<true>(vm, p, !bVrai(vm.Cellule()), 1);
+  return Inverse<true, InstrNonSaut>(vm, p);
 }

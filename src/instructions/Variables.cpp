@@ -1,7 +1,6 @@
 // References to variables, and how variables get their first values.
 
 #include "elements/Variable.h"
-#include "host/VersionCode.h"
 #include "instructions/Acces.h"
 #include "instructions/Instruction.h"
 #include "interpreter/Indices.h"
@@ -25,9 +24,9 @@ void Construit(CVM& vm, CElement* pclElement) {
   if (!pclElement || !pclElement->bCreeInstance(&stObjet, &vm, &vm.m_clErreur)) {
     return static_cast<void>(vm.__bTraiteErreur(vm.m_clErreur));
   }
-  const bool bConstruit = vm.nAppelleConstructeur(stObjet, -1, nArguments);
+  const int32_t nReponse = vm.nAppelleConstructeur(stObjet, -1, nArguments);
   nLibereReference(stObjet);
-  if (!bConstruit) static_cast<void>(vm.__bTraiteErreur(vm.m_clErreur));
+  if (nReponse == kAppelErreur) static_cast<void>(vm.__bTraiteErreur(vm.m_clErreur));
 }
 
 /// A new array with the sizes on the stack.
@@ -70,9 +69,11 @@ void InstrInitialiseLocaleValeur(CVM& vm) {
   vm.Depile();
 }
 
-// A variable that could not be initialised fails at its next use.
+// A variable that could not be initialised fails at its next use. Plain values need no element for this.
 void InstrInitialiseLocale(CVM& vm) {
-  pclGetLocaleInitialisee(vm, vm.Operande<uint16_t>());
+  const auto nLocale = vm.Operande<uint16_t>();
+  const CContexteExecution& contexte = vm.Contexte();
+  if (nLocale >= contexte.nNombre() || !contexte.bPrete(nLocale)) pclGetLocaleInitialisee(vm, nLocale);
 }
 void InstrInitialiseGlobale(CVM& vm) {
   pclGetVariableGlobale(vm, vm.Operande<uint16_t>());
@@ -121,6 +122,5 @@ void InstrInitialiseVariable(CVM& vm) {
     case kConstruitGlobale:
       return Construit(vm, pclGetVariableGlobale(vm, vm.Operande<uint16_t>(), true));
   }
-  SignaleCodeTropRecent(&vm.m_clErreur, kNouvelleFonction, vm.m_stEtat.nVersionCode, 44);
-  static_cast<void>(vm.bEchec());
+  RefuseNouveaute(vm, 44);
 }

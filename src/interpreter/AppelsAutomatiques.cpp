@@ -65,8 +65,7 @@ ReponseAutomatique __nLanceAppelTimer(CVM& vm, STBlocCode& stBloc, const STRefer
 ReponseAutomatique eLanceThread(CVM& vm, STBlocCode& stBloc, const STReferenceObjet* pstObjet,
                                 uint32_t nArguments) {
   // The thread that was started for the procedure calls it itself.
-  const CContexteExecution* const pclContexte = vm.m_pclThread ? vm.m_pclThread->m_pclContexte : nullptr;
-  if (pclContexte && pclContexte->Module().pstBloc() == &stBloc) return ReponseAutomatique::Normale;
+  if (vm.m_pclThread && vm.m_pclThread->m_pstBloc == &stBloc) return ReponseAutomatique::Normale;
   SValeurVM nombre;
   SValeurVM::Deplace(nombre, vm.Retire());
   const bool bLance = nThreadExecuteNomAuto(vm, stBloc.nOptionsThread, stBloc, pstObjet, nArguments);

@@ -55,6 +55,8 @@ int32_t CVM::__nExecuteProcedureFenetre(CVM& cible, const STReferenceObjet* pstO
   }
   cible.m_nDrapeauxAppel = nDrapeauxAppel;
   cible.__DepileExecution();
+  // On the way to a handler that waits further out, the caller stops by its own state.
+  if (&cible != this && cible.m_nEtat >= kErreurAilleurs) cible.SetEtatExecution(kMarche);
   return nReponse;
 }
 

@@ -207,6 +207,7 @@ bool CVM::bExecuteAttente(SAttente& stAttente, GenreExecution eGenre,
   __SauveEtat();
   m_stEtat.pclContexte = &contexte;
   m_stEtat.pclResultat = nullptr;
+  if (m_pclThread) m_pclThread->m_stArret.pclContexteTraitement = &contexte;
   if (pfnPositionne(contexte)) __Execute(m_pclObjetLie, m_pclObjetLie, nullptr);
   stAttente.bEnCours = false;
   __SortContexte();

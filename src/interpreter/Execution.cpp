@@ -88,11 +88,7 @@ bool CVM::bPeutExecuter(const SValeurVM* pEntree) {
 
 void CVM::__Execute(void* pclArgument1, void* pclArgument2, void* pCrochet) {
   CContexteExecution& contexte = Contexte();
-  bool bVerrou = false;
-  if (gbMultithread && !bAttendVerrouCode(*this, contexte.Module(), bVerrou)) {
-    static_cast<void>(__bTraiteErreur(m_clErreur));
-    return;
-  }
+  const bool bVerrou = gbMultithread && bAttendVerrouCode(*this, contexte.Module());
   void* const pSuivi = gpiDiagnostics ? gpiDiagnostics->__NotifieDebutExecution(*this, pCrochet) : nullptr;
   m_stEtat.pclArgument1 = pclArgument1;
   m_stEtat.pclArgument2 = pclArgument2;
@@ -115,21 +111,11 @@ void CVM::__Execute(void* pclArgument1, void* pclArgument2, void* pCrochet) {
 /// The frame still stands: what ends with it can be code of the program.
 void CVM::TermineExecution(CContexteExecution& contexte, const SValeurVM* pEntree, uint32_t nAccepteVide) {
   if (m_nEtat == kFinContexte) SetEtatExecution(kMarche);
-  if (contexte.m_pstTraitementsException) TermineRetour(*contexte.m_pstTraitementsException);
+  if (m_pclThread && m_pclThread->m_stArret.pclContexteTraitement == &contexte) __QuitteTraitement();
   m_nDrapeauxAppel |= nAccepteVide;
   if (contexte.bBouclesOuvertes()) TermineParcoursContexte();
   contexte.LibereInstances(*this);
   while (pSommet() > pEntree) Depile();
-}
-
-/// A frame that an exception has made return is where the thread was to go.
-void CVM::TermineRetour(const STDescripteurTraitement& stTraitement) {
-  constexpr uint32_t kRetour = kEpDansLeContexte | 0x10;
-  if (!m_pclThread || (stTraitement.nGenre & kRetour) != kRetour) return;
-  SFicheArret& stArret = m_pclThread->m_stArret;
-  if (stArret.nEtat != SFicheArret::kVersTraitement) return;
-  stArret.nEtat = SFicheArret::kAucun;
-  stArret.pclVM = nullptr;
 }
 
 void CVM::ExecuteInstructions(CContexteExecution& contexte) {

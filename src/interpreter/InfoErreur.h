@@ -6,7 +6,9 @@
 #include "foundation/errors/Error.h"
 #include "foundation/strings/Sz.h"
 
+class CContexteExecution;
 class CVM;
+struct SEtatExecution;
 
 /// One frame of a call stack.
 struct SAppelPile {
@@ -32,6 +34,29 @@ struct stInfoErreur {
   CXSz szNomComplet;
   std::vector<SAppelPile> tabPile;  // innermost first
 };
+
+/// Walks the machines that a thread has entered, from the innermost entry outwards. One machine can come more
+/// than once, each time with the state in which it was left.
+class CEntreesThread {
+ public:
+  explicit CEntreesThread(CVM& vm) { Choisit(vm); }
+  CVM& vm() const { return *m_tabNiveaux[m_nCourante].pclVM; }
+  const SEtatExecution& stEtat() const { return *m_tabNiveaux[m_nCourante].pstEtat; }
+  bool bSuivante();
+
+ private:
+  struct SNiveau {
+    CVM* pclVM;
+    const SEtatExecution* pstEtat;
+  };
+  void Choisit(CVM& vm);
+
+  std::vector<SNiveau> m_tabNiveaux;  // how far the walk has come in each machine
+  size_t m_nCourante = 0;
+};
+
+/// The frames in which the machine's thread is, innermost first, over all machines that it has entered.
+std::vector<CContexteExecution*> CollecteContextes(CVM& vm);
 
 void RemplitInfoNiveau3(stInfoErreur& stInfo, CVM& vm, bool bPrise, const CXError& erreur);
 void RemplitInfoNiveau2(stInfoErreur& stInfo, CVM& vm, bool bPrise, const CXError& erreur);

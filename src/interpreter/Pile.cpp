@@ -62,6 +62,8 @@ void CVM::EmpileReference(CElement* pclElement) {
 
 void CVM::PileAtteinte() {
   if (m_pBase && __nAgranditPile(1) == 0) return;
+  // Errors are dropped while a thread is on its way to a handler; damaged code could push for ever.
+  if (pSommet() > m_pLimite + kReserve / 2) return SetEtatExecution(kArret);
   m_clErreur.SetErreur(1058);
   m_clErreur.AjouteInfoDev("%1, %2!d!", "vm", __LINE__);
   static_cast<void>(__bTraiteErreur(m_clErreur));

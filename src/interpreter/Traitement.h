@@ -8,7 +8,9 @@
 class CContexteVM;
 class CValeurDynamique;
 class CVM;
+class CXError;
 struct STBlocCode;
+struct SValeurVM;
 
 /// What a program wants done with an error or exception: the language's constants ep...
 enum GenreTraitement : uint32_t {
@@ -42,3 +44,10 @@ struct STDescripteurTraitement {
   CXSz szTexte;
   STDescripteurTraitement* pstSuivant = nullptr;
 };
+
+/// Reads a handler from the code: its value lies on the stack. The names of procedures' components take 8
+/// bytes in the newer form. False: the error is on the machine.
+[[nodiscard]] bool bLitDescripteurTraitement(CVM& vm, STDescripteurTraitement& stTraitement, bool bNomLong);
+/// Fills a handler that the program makes while it runs.
+[[nodiscard]] bool bRemplitDescripteurTraitement(CVM& vm, STDescripteurTraitement& stTraitement,
+                                                 uint32_t nGenre, SValeurVM* pclValeur, CXError* pclErreur);

@@ -5,6 +5,7 @@
 #include "instructions/Instruction.h"
 #include "interpreter/ContexteThreadExec.h"
 #include "interpreter/Diagnostics.h"
+#include "interpreter/InfoErreur.h"
 #include "interpreter/VMSecondaire.h"
 #include "platform/memory.h"
 #include "project/ContexteVM.h"
@@ -41,6 +42,7 @@ CVM::CVM(const SOrigine& stOrigine)
   for (CVM* pclVM : {m_pclParent, m_pclParentDescripteur, m_pclAutre}) {
     if (pclVM) pclVM->AddRef();
   }
+  if (m_pclThread) m_pclThread->AddRef();
   if (bModePourModule(stOrigine.nMode)) PrendRappels();
 
   if (m_pstLien) {
@@ -82,12 +84,14 @@ CVM::~CVM() {
       if (pclContexte) pclContexte->Release();
     }
   }
+  delete m_pstInfoErreur;
   while (m_pstEtatsLibres) delete std::exchange(m_pstEtatsLibres, m_pstEtatsLibres->pstSauve);
   delete m_pstLien;
   platform::release(m_pBase);
   for (CVM* pclVM : {m_pclAutre, m_pclParentDescripteur, m_pclParent}) {
     if (pclVM) pclVM->Release();
   }
+  if (m_pclThread) m_pclThread->Release();
 }
 
 void CVM::PrendRappels() {
@@ -196,6 +200,15 @@ void CVM::FixeEtatVMFilles(int32_t nEtat, const CContexteThreadExec* pclThread) 
     if (pclThread && fille.m_pclThread != pclThread) continue;
     fille.DemandeEtat(nEtat);
     fille.FixeEtatVMFilles(nEtat, nullptr);
+  }
+}
+
+void CVM::DemandeThread(const CContexteThreadExec& thread, int32_t nEtat) {
+  const VerrouPartage verrou(gVerrouListeVM);
+  for (CVM* pclVM = gpclVMs; pclVM; pclVM = pclVM->m_pclSuivante) {
+    if (pclVM->m_pclThread != &thread) continue;
+    if (nEtat) pclVM->DemandeEtat(nEtat);
+    pclVM->PosteDemande(kDemandeThread);
   }
 }
 

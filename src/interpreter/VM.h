@@ -115,6 +115,8 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   void PosteDemande(uint32_t nDemandes);
   void DemandeEtat(int32_t nEtat);  // at once on the machine's own thread; otherwise only upwards
   void FixeEtatVMFilles(int32_t nEtat, const CContexteThreadExec* pclThread);  // null: on every thread
+  /// To all machines of a thread: a state to go to, or 0 when the thread only has something to hear.
+  static void DemandeThread(const CContexteThreadExec& thread, int32_t nEtat);
   bool bTermineParcours(bool bGardeContexte);  // whether enclosing loops remain
   void TermineParcoursContexte();
 
@@ -204,13 +206,29 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
     m_clErreur.SetErreur(nErreur, inserts...);
     return bEchec();
   }
-  void __AfficheErreurExecution(CXError& erreur);
-  void __PropageException(const char* pszMessage);
+  void __AfficheErreurExecution(CXError& erreur);  // of one that no instruction has caused
+  /// What a display answers: IAffichageErreurs::Reponse.
+  int32_t __AfficheException(const CXError& erreur, bool bOutils, bool bRelance, bool bProcessus);
+  void __PropageException(const char* pszMessage);  // null: keeps the message
+  /// Sends the frames that run to the handler that takes the exception. Without an error object it is the one
+  /// that the thread keeps.
   [[nodiscard]] bool bChercheTraitementException(CXError* pclErreur, CVM** ppclVM);
+  void __EntreTraitement();  // handler code begins,
+  void __QuitteTraitement();  // or ends
   void EnregistreErreurNonFatale(const CXError& erreur, uint32_t nMot);
   int32_t __TraiteErreurNonFatale();  // 1: make the call again
+  void DemandeDebogueurErreur(const CXError& erreur);
   void SetContexteRetenu(CContexteExecution* pclContexte);
   void __RetientContexteErreur();
+  void __PositionErreur(CXError& erreur, bool bAvant);  // notes where the machine stands,
+  void __CompleteInfoErreur(CXError& erreur);           // in which calls, and when
+  void __TextePileAppels(CXSz& szTexte, const char* pszPrefixe);
+  CContexteExecution* pclGetContexteProfondeur(int32_t nProfondeur);  // with a reference; null: none
+
+  // The program's own errors and handlers. The value of a handler is what it returns, runs or shows, by kind.
+  [[nodiscard]] bool bDeclencheErreur(CXError* pclErreur, uint32_t nErreur, const char* pszMessage);
+  [[nodiscard]] bool bChangeTraitementErreur(uint32_t nGenre, SValeurVM* pclValeur, CXError* pclErreur);
+  [[nodiscard]] bool __bInstalleTraitement(uint32_t nGenre, SValeurVM* pclValeur);  // of exceptions
   /// Fails visibly where the engine can't do something yet.
   void SignaleAbsence(const char* pszOperation);
 
@@ -254,12 +272,13 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   SAttente m_stException;
   SAttente m_stErreur;
 
-  // Relations. All but the thread context are references.
+  // Relations; references all of them.
   CVM* m_pclParent;
   CVM* m_pclParentDescripteur;
   CVM* m_pclAutre;
   CXNoeudListe m_clFilles;  // anchor of the children's ring
   CContexteThreadExec* m_pclThread;
+  CVM* m_tabAttachees[17] = {};  // children for foreign threads, by their kind; each a reference
   STLienExecution* m_pstLien;
   CContexteExecution* m_pclContexteAlterne = nullptr;  // in which the debugger evaluates
   CContexteExecution* m_pclContexteFenetre = nullptr;  // holds the variables of the window
@@ -348,7 +367,6 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   void DepileAppel(uint32_t nArguments, bool bGardeResultat);
   int32_t nSortProcedure(bool bResultat, bool bEntre);
   int32_t nTermineAppel(int32_t nReponse, uint32_t nErreurEnAttente, bool bResultat, uint32_t nDrapeaux);
-  void TermineRetour(const STDescripteurTraitement& stTraitement);
   bool bPeutExecuter(const SValeurVM* pEntree);
   void ExecuteInstructions(CContexteExecution& contexte);
   void ExecuteAvecDebogueur(CContexteExecution& contexte, IDialogueDBG& dialogue);

@@ -6,6 +6,7 @@
 #include <bit>
 
 #include "platform/errors.h"
+#include "platform/races.h"
 #include "platform/thread_state.h"
 
 namespace platform {
@@ -100,6 +101,7 @@ void Signal::stir() {
 }
 
 void Signal::set() {
+  published(this);
   const bool automatic = m_record->kind == SignalKind::kAutomaticEvent;
   const bool changed = change(1, [automatic](uint32_t& value, uint32_t) {
     if (!automatic && value & kSignalled) return false;
@@ -127,6 +129,7 @@ void Signal::pulse() {
 }
 
 bool Signal::release_semaphore(uint32_t count, uint32_t* previous) {
+  published(this);
   const bool fits = change(1, [&](uint32_t& value, uint32_t) {
     if (count > m_record->maximum - value) return false;
     if (previous) *previous = value;
@@ -194,6 +197,7 @@ Signal::Taken Signal::take(ThreadState& self, uint32_t moment) {
     case SignalKind::kMutex:
       return take_mutex(self);
   }
+  if (taken) received(this);
   return taken ? Taken::kYes : Taken::kNo;
 }
 

@@ -6,10 +6,23 @@
 #include <cstdint>
 #include <vector>
 
+#include "platform/messages.h"
 #include "platform/signal.h"
 #include "platform/threads.h"
 
 namespace platform {
+
+/// The messages of one thread; others find it by the thread's number.
+struct MessageQueue {
+  explicit MessageQueue(uint32_t thread);
+  ~MessageQueue() { close(); }
+  void close();  // the thread has ended: no more messages
+
+  const uint32_t thread;
+  const Ref<Event> arrival;
+  std::vector<Message> messages;
+  MessageQueue* next = nullptr;
+};
 
 struct ThreadState final : Thread {
   ThreadState(void (*entry)(void*), void* argument);
@@ -28,6 +41,7 @@ struct ThreadState final : Thread {
   const uint32_t id;
   const uint64_t identity;           // among the threads of all processes
   std::vector<Ref<Signal>> mutexes;  // those that it may own
+  MessageQueue queue{id};
 
   struct Slot {
     uint32_t generation = 0xFFFFFFFF;  // no slot ever has this one

@@ -9,6 +9,7 @@
 #include <new>
 
 #include "platform/errors.h"
+#include "platform/races.h"
 #include "platform/thread_state.h"
 
 namespace platform {
@@ -83,6 +84,7 @@ void leave(ThreadState& thread) {
   for (const Ref<Signal>& mutex : thread.mutexes) mutex->abandon(thread);
   thread.mutexes.clear();
   thread.slots.clear();
+  thread.queue.close();
   ThreadState::t_current = nullptr;
   ThreadEnds::get().expect(nullptr);
   thread.signal->set();
@@ -128,7 +130,10 @@ bool ThreadState::interrupted() {
   for (;;) {
     const uint32_t asked = requests.load();
     if (asked & kEndAsked) return !(asked & kEndHeard);
-    if (!(asked & kSuspended)) return false;
+    if (!(asked & kSuspended)) {
+      received(this);
+      return false;
+    }
     futex_waitv word = watched(requests, asked, false);
     sleep_on({&word, 1}, SteadyTime::max());
   }
@@ -211,6 +216,7 @@ bool suspend(Thread& thread) {
 }
 
 bool resume(Thread& thread) {
+  published(&state_of(thread));
   std::atomic<uint32_t>& requests = state_of(thread).requests;
   uint32_t asked = requests.load();
   while (asked & ThreadState::kSuspended && !requests.compare_exchange_weak(asked, asked - 1)) {

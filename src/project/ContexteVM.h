@@ -23,6 +23,11 @@ class CContexteVM {
   virtual ReponseCode pclCreeContexteExecution(const SCleCode& stCle, CContexteExecution** ppclContexte,
                                                CXError* pclErreur);
 
+  virtual const char* pszGetNomComplet() { return ""; }  // of the component
+  virtual CContexteVM* pclGetContexteComposant() { return nullptr; }  // itself, when it is a component
+  /// Whether the context keeps the error for its caller. Its machines then get that state.
+  virtual bool bFixeEtatVM(int32_t /*nEtat*/, const CXError& /*erreur*/) { return false; }
+
   /// The machine that runs the context's code on a thread, made on first need. Null: memory is short.
   CVM* pclGetVMPourCle(CContexteThreadExec* pclThread);
 

@@ -52,6 +52,31 @@ TEST(Locals, StepInPlace) {
   });
 }
 
+/// An integer local, one more integer and their operator, as in `i < n` and `i + 1`.
+TEST(Locals, AreOperandsTogether) {
+  const bool attendus[6][3] = {{1, 0, 1}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {0, 1, 1}, {0, 0, 1}};
+  for (int op = 190; op <= 195; ++op) {
+    for (int i = -1; i <= 1; ++i) {
+      for (const bool constante : {false, true}) {
+        const Valeur vrai = execute([&](Code& c) {
+          c.entier(i).ecris("i").op(162).variable("i");
+          constante ? c.entier(0) : c.op(162).variable("j");
+          c.op(op).vers("faux").entier(1).renvoie().ici("faux").entier(0).renvoie();
+        });
+        EXPECT_EQ(vrai, int{attendus[op - 190][i + 1]}) << op << " " << i;
+      }
+    }
+  }
+  const auto calcule = [](int i, int op, int n) {
+    return execute([=](Code& c) { c.entier(i).ecris("i").op(162).variable("i").entier(n).op(op).renvoie(); });
+  };
+  EXPECT_EQ(calcule(7, 134, 2), 9);
+  EXPECT_EQ(calcule(7, 135, 9), -2);
+  EXPECT_EQ(calcule(INT32_MAX, 134, 1), 2147483648LL);
+  EXPECT_EQ(calcule(INT32_MIN, 135, 1), -2147483649LL);
+  EXPECT_EQ(calcule(7, 136, 2), 14);
+}
+
 TEST(Elements, AreChangedThroughReferences) {
   verifie({
       {"read", [](Code& c) { c.entier(7).ecris("i").reference("i").op(36); }, 7},
@@ -83,6 +108,20 @@ TEST(Elements, AreChangedThroughReferences) {
       {"no property", [](Code& c) { c.entier(7).op(33).u16(1); }, Erreur(1056)},
       {"no reference", [](Code& c) { c.entier(7).entier(8).op(37).entier(1); }, Erreur(1004)},
   });
+}
+
+/// The code names the property by a number for each family of elements; all of them are read.
+TEST(Elements, ChooseTheirProperty) {
+  constexpr int kRubriques = 1, kVariables = 2;
+  const auto choisit = [](std::initializer_list<std::pair<int, int>> entrees) {
+    return execute([&](Code& c) {
+      c.reference("i").op(74).u8(entrees.size());
+      for (const auto& [famille, propriete] : entrees) c.u16(famille).u16(propriete).u16(0);
+      c.op(70).entier(1).renvoie();
+    });
+  };
+  EXPECT_EQ(choisit({{kRubriques, 5}, {kVariables, 25}, {kVariables, 0}, {kVariables, 1}}), 1);
+  EXPECT_EQ(choisit({{kRubriques, 5}}), Erreur(1056));
 }
 
 TEST(Stack, CellsMoveAndConvert) {

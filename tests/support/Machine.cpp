@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "foundation/serialisation/SerialBuffer.h"
+#include "host/AffichageErreurs.h"
 #include "project/code/ContexteExecution.h"
 #include "support/Programme.h"
 
@@ -31,6 +32,7 @@ Machine::Machine(Programme& programme) : m_programme(programme), m_thread("Test"
   pstLien->pclOrigine = &programme.contexte().m_origine;
   m_pclVM = new CVM({.pclThread = &m_thread, .pstLien = pstLien});
   m_pclVM->AddRef();
+  gbSansAffichage = true;
   Exige(m_pclVM->__bReservePile(), "no memory for a stack", m_pclVM->m_clErreur);
 }
 
@@ -40,7 +42,7 @@ Machine::~Machine() {
 
 Valeur Machine::appelle(const std::string& procedure, const std::vector<Valeur>& arguments) {
   CVM& vm = *m_pclVM;
-  m_thread.m_nThread = platform::thread_id();
+  if (!m_thread.bThreadCourant()) m_thread.SetThread(platform::current_thread());
   m_erreur.Vide();
   CContexteExecution* pclContexte = nullptr;
   const ReponseCode eCode = nCreeContexteExecution(&m_programme.bloc(procedure), &pclContexte, &m_erreur);

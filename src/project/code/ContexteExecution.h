@@ -86,7 +86,8 @@ class CContexteExecution : public CTableVariables,
   // Loops: the blocks of the enclosing ones.
   void EmpileSauvegarde(const stParcours& parcours) { Annexes().tabSauvegardes.push_back(parcours); }
   bool bDepileSauvegarde(stParcours& parcours);  // whether more remain
-  bool bBouclesOuvertes() const { return m_pstAnnexes && !m_pstAnnexes->tabSauvegardes.empty(); }
+  uint32_t nBoucles() const { return m_pstAnnexes ? m_pstAnnexes->tabSauvegardes.size() : 0; }
+  bool bBouclesOuvertes() const { return nBoucles() != 0; }
   stParcours* pstSauvegarde(uint32_t nNiveau);  // 0: of the directly enclosing loop; null beyond the last
 
   // Protected blocks. The first answers false when the code has no such position.
@@ -96,6 +97,7 @@ class CContexteExecution : public CTableVariables,
   struct SReprise {
     const uint8_t* pPosition = nullptr;
     bool bRapport = false;  // the error report is kept for the program
+    uint32_t nBoucles = 0;  // that were open when the code noted it
   };
   /// The protected block that runs.
   struct SBloc {
@@ -106,6 +108,8 @@ class CContexteExecution : public CTableVariables,
   SBloc& BlocCourant() { return Annexes().stBloc; }
   enum RangReprise { kCasException, kCasErreur, kBlocProtege };
   SReprise& Reprise(RangReprise eRang) { return Annexes().tabReprises[eRang]; }
+  /// Where an error has sent the frame: the loops that go on there, and the cells that remain.
+  const SBloc& BlocRepris() { return Annexes().stRepris; }
 
   // Where an error or exception sends the frame. Those with a result answer false or 0 where there is no such
   // place.
@@ -195,10 +199,12 @@ class CContexteExecution : public CTableVariables,
   [[nodiscard]] bool bLieParametres();
   [[nodiscard]] bool bLieGlobales();
   void NoteInfo(const SReprise& stReprise);
+  bool bVaAuCas(uint32_t nPosition);
 
   /// What few frames need.
   struct SAnnexes {
     SReprise tabReprises[3];
+    SBloc stRepris;
     SBloc stBloc;
     std::vector<SBloc> tabBlocs;
     std::vector<stParcours> tabSauvegardes;

@@ -45,16 +45,20 @@ void CContexteExecution::VaAuPremierTraitement(MarqueSortie eSortie) {
   m_eSortie = bRenvoie && !(pst && pst->pclValeur) ? kSortieNormale : eSortie;
 }
 
+/// No loop of the procedure goes on there.
+bool CContexteExecution::bVaAuCas(uint32_t nPosition) {
+  if (!nPosition) return false;
+  if (m_pstAnnexes) m_pstAnnexes->stRepris = {};
+  m_pPosition = m_pDebutCode + nPosition;
+  return true;
+}
+
 bool CContexteExecution::bVaAuDeuxiemeTraitement() {
-  const uint32_t nPosition = m_pclModule->nTraitement(1);
-  if (nPosition) m_pPosition = m_pDebutCode + nPosition;
-  return nPosition != 0;
+  return bVaAuCas(m_pclModule->nTraitement(1));
 }
 
 bool CContexteExecution::bVaAuTroisiemeTraitement() {
-  const uint32_t nPosition = m_pclModule->nTraitement(2);
-  if (nPosition) m_pPosition = m_pDebutCode + nPosition;
-  return nPosition != 0;
+  return bVaAuCas(m_pclModule->nTraitement(2));
 }
 
 void CContexteExecution::NoteInfo(const SReprise& stReprise) {
@@ -69,6 +73,7 @@ uint32_t CContexteExecution::nReprendApresErreur() {
     const SReprise stReprise = m_pstAnnexes ? std::exchange(Reprise(eRang), {}) : SReprise();
     if (!stReprise.pPosition) continue;
     NoteInfo(stReprise);
+    m_pstAnnexes->stRepris = eRang == kBlocProtege ? m_pstAnnexes->stBloc : SBloc{stReprise.nBoucles, 0, {}};
     m_pPosition = stReprise.pPosition;
     return eRang == kBlocProtege ? 0x8102 : 0x8103;
   }
