@@ -77,8 +77,8 @@ inline bool bSautPermis(const CVM& vm, Position p, int32_t nDeplacement) {
   return static_cast<uint32_t>(p - module.pCode()) + nDeplacement <= module.nTailleCode();
 }
 
-/// The same with a jump offset at the position, which counts from behind itself. Two ways, because the
-/// processor guesses a branch but has to wait for a computed position.
+/// Takes the jump whose offset stands at the position and counts from behind itself, or goes on there. Two
+/// ways, because the processor guesses a branch but has to wait for a computed position.
 inline Position SauteOuSuite(CVM& vm, Position p, bool bSaut) {
   const auto nDeplacement = Lit<int32_t>(p);
   if (!bSaut) return Suite(vm, p);

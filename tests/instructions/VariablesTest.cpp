@@ -180,6 +180,8 @@ TEST(Jumps, StayInTheCode) {
       {"by variant", [](Code& c) { c.op(131).u8(2).vers("a").entier(1).ici("a").entier(2); }, 2, true},
       {"unknown variant", [](Code& c) { c.op(131).u8(4).vers("a").ici("a").entier(2); }, Erreur(1050), true},
   });
+  // What stands behind the code refuses to run.
+  EXPECT_EQ(execute([](Code& c) { c.op(163).u8(1); }).type, Erreur(0).type);
 }
 
 TEST(Variables, AreInitialisedOnDemand) {
