@@ -33,12 +33,12 @@ class IDialogueDBG {
 class IDiagnostics {
  public:
   virtual IDialogueDBG* pclGetDialogueDBG(const CVM& vm) = 0;  // null: not connected
+  virtual void NotifieThread(const CContexteThreadExec& /*thread*/, bool /*bDebut*/) {}  // it starts or ends
   /// Before each run of the loop. What it answers is handed to the call after the run; null: no such call.
   virtual void* __NotifieDebutExecution(CVM& vm, void* pCrochet) = 0;
   virtual void __NotifieFinExecution(CVM& vm, void* pSuivi) = 0;
   /// An error or exception has been processed: for the debugger, the audit and the collector.
   virtual void __NotifieErreur(CVM& /*vm*/, const stInfoErreur& /*stInfo*/) {}
-  virtual void NotifieThread(const CContexteThreadExec& /*thread*/, bool /*bDebut*/) {}  // it starts or ends
 
  protected:
   ~IDiagnostics() = default;

@@ -32,7 +32,7 @@ Machine::Machine(Programme& programme) : m_programme(programme), m_thread("Test"
   pstLien->pclOrigine = &programme.contexte().m_origine;
   m_pclVM = new CVM({.pclThread = &m_thread, .pstLien = pstLien});
   m_pclVM->AddRef();
-  gbSansAffichage = true;
+  if (!gbSansAffichage) gbSansAffichage = true;  // threads may be reading it
   Exige(m_pclVM->__bReservePile(), "no memory for a stack", m_pclVM->m_clErreur);
 }
 
