@@ -121,11 +121,6 @@ ABSENTE(int32_t, CVariable::__bSetPropriete, (const SValeurVM& valeur, CVM* pclV
 ABSENTE(void, DetacheElement, (CVarInterfaceExterne*))
 ABSENTE(bool, bDupliqueVersDynamique, (CElement&, CValeurDynamique&, CVM*, CXError*))
 ABSENTE(bool, bAffecteObjet, (const SAffectation&))
-ABSENTE(bool, CTableVariables::bAffecteLocale, (uint32_t, SValeurVM&, CVM&))
-ABSENTE(bool, CTableVariables::bCopieDisposition, (const CTableVariables&, CVM&))
-ABSENTE(CElement*, CTableVariables::pclChercheLocale, (const char*))
-ABSENTE(const char*, CTableVariables::pszLocaleSuivante, ())
-ABSENTE(void, CTableVariables::CreeIndexNoms, ())
 
 // Code and frames
 ABSENTE(void, CContexteExecution::pGetDescriptionOrigine, (void*))

@@ -119,9 +119,8 @@ bool bCompatibiliteValeur(const SValeurVM& valeur, const STypeVM& stDeclare, boo
   if (wDeclare <= zqVariant && wDonne < zqVariant) return true;
   switch (wDeclare) {
     case zqReferenceProcedure:
-      return wDonne == zqReferenceProcedure || wDonne == zqChaîne;
-    case zqPolice:
-      return wDonne == zqPolice;
+      if (wDonne == zqChaîne) return true;  // its name
+      break;
     case zqTableauAssociatif:
       eSignale(pclErreur, 3211);
       return false;

@@ -3,6 +3,7 @@
 
 #include "composites/NiveauClasse.h"
 #include "foundation/Partage.h"
+#include "foundation/errors/texts/NomsTypes.h"
 #include "instructions/Instruction.h"
 #include "platform/threads.h"
 #include "project/ContexteVM.h"
@@ -16,22 +17,28 @@ enum OpcodeResolu : uint8_t {
   kProcedureResolueV7 = 131,
 };
 
+/// The number of arguments of the call, which lies above them.
+uint32_t nArguments(CVM& vm) {
+  const auto nNombre = vm.Cellule().Contenu<uint32_t>();
+  if (!vm.bArgumentsPresents(nNombre)) LeveCodeRefuse();
+  return nNombre;
+}
+
 /// After a failure that the program goes on from, the result is empty.
 void Conclut(CVM& vm, bool bFait, bool bResultat) {
   if (!bFait && vm.bEchec() && bResultat) vm.EmpileScalaire(zqInconnu, 0);
 }
 void Abandonne(CVM& vm, uint32_t nDrapeaux) {
-  vm.Depile(vm.Cellule().Contenu<uint32_t>() + 2);
+  vm.Depile(nArguments(vm) + 2);
   Conclut(vm, false, nDrapeaux & kAppelResultat);
 }
 
 void Appelle(CVM& vm, const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nDrapeaux) {
+  const uint32_t nNombre = nArguments(vm);
   if (!pstObjet && vm.bAppelleDirect(pstBloc, nDrapeaux)) return;
   const bool bResultat = nDrapeaux & kAppelResultat;
-  const int32_t nReponse =
-      vm.nAppelleProcedure(pstObjet, pstBloc, vm.Cellule().Contenu<uint32_t>(), bResultat, nDrapeaux);
-  if (nReponse == kAppelErreur) [[unlikely]]
-    Conclut(vm, false, bResultat);
+  Conclut(vm, vm.nAppelleProcedure(pstObjet, pstBloc, nNombre, bResultat, nDrapeaux) != kAppelErreur,
+          bResultat);
 }
 
 SCleCode LitCle(CVM& vm) {
@@ -44,17 +51,12 @@ const char* LitTexte(CVM& vm) {
 const char* LitTexte64(CVM& vm) {
   return vm.Contexte().Module().pszTexte(vm.Operande<uint64_t>());
 }
-void Saute(CVM& vm, uint32_t nOctets) {
-  vm.SetPosition(vm.pPosition() + nOctets);
+void Ignore(CVM& vm, uint32_t nOctets) {
+  if (!pOperandes(vm, nOctets)) LeveCodeRefuse();
 }
-/// For instructions longer than what surely stands behind the code. False: the run has ended or goes
-/// elsewhere.
-bool bComplete(CVM& vm, uint32_t nOctets) {
-  const CModuleCode& module = vm.Contexte().Module();
-  const int64_t nReste = module.pCode() + module.nTailleCode() - vm.pPosition();
-  if (nOctets <= nReste) return true;
-  static_cast<void>(vm.bEchec(1004));
-  return false;
+/// Native code can still call the handler of an instruction that has been resolved since.
+bool bResolue(const CVM& vm, OpcodeResolu eOpcode) {
+  return vm.pPosition()[-1] == eOpcode;
 }
 
 /// Changes an instruction whose operands have all been read into its resolved form, unless another thread may
@@ -64,7 +66,6 @@ void Resout(CVM& vm, Position pOpcode, const CModuleCode::SCible& stCible, Opcod
   CModuleCode& module = vm.Contexte().Module();
   if (gbMultithread && !module.m_stVerrou.bSeul(platform::thread_id())) return;
   const uint32_t nPosition = pOpcode - module.pCode();
-  if (vm.pPosition() > module.pCode() + module.nTailleCode()) return;  // operands that the code does not have
   uint8_t* p = module.pCode() + nPosition + 1;
   const auto Ecrit = [&p](uint32_t nMot) {
     memcpy(p, &nMot, sizeof nMot);
@@ -92,6 +93,13 @@ struct Objet : STReferenceObjet {
   Objet& operator=(const Objet&) = delete;
 };
 
+const char* pszNomClasse(const STReferenceObjet& stObjet) {
+  const STypeVM stType{zqInstance, reinterpret_cast<uint32_t>(stObjet.pDescription)};
+  const auto pfnNom = gstConnaissanceTypes.pfnNom;
+  const char* const pszNom = pfnNom && stObjet.pDescription ? pfnNom(stType) : nullptr;
+  return pszNom ? pszNom : "";
+}
+
 /// The object as an instance of the class that the method belongs to. False: the error is set.
 bool bVoitCommeClasse(CVM& vm, STReferenceObjet& stObjet, CDescriptionClasse& classe) {
   auto* const pstNiveau = static_cast<STNiveauClasse*>(stObjet.pNiveau);
@@ -116,13 +124,10 @@ void AppelleResolue(CVM& vm, const CModuleCode::SCible* pstCible, uint32_t nDrap
 }
 
 void LitResolue(CVM& vm, uint32_t nReserves) {
-  if (!bComplete(vm, nReserves + 12)) return;
   const CModuleCode::SCible* const pstCible = pstLitCible(vm);
-  Saute(vm, nReserves);
+  Ignore(vm, nReserves);
   const auto nDrapeaux = vm.Operande<uint32_t>();
-  const auto nSuite = vm.Operande<uint32_t>();
-  if (!bComplete(vm, nSuite)) return;
-  Saute(vm, nSuite);
+  Ignore(vm, vm.Operande<uint32_t>());
   AppelleResolue(vm, pstCible, nDrapeaux);
 }
 
@@ -152,6 +157,7 @@ void AppelleQualifiee(CVM& vm, Position pOpcode, const SCleCode& stCle, const ch
 
 void AppelleNommee(CVM& vm, const char* pszMethode, uint32_t nSignature, uint32_t nDrapeaux) {
   const Objet objet(vm);
+  nArguments(vm);
   Conclut(vm, vm.nAppelleMethodeReference(objet, pszMethode, nSignature, nDrapeaux),
           nDrapeaux & kAppelResultat);
 }
@@ -171,14 +177,14 @@ void AppelleFenetreV7(CVM& vm, bool bResultat) {
   STBlocCode* const pstBloc = vm.pclChercheBlocCodeContexte(LitCle(vm));
   SValeurVM fenetre;
   SValeurVM::Deplace(fenetre, vm.Retire());
-  const auto nArguments = vm.Cellule().Contenu<uint32_t>();
+  const uint32_t nNombre = nArguments(vm);
   bool bFait = false;
   if (fenetre.stType.wCode == zqReferenceElement && fenetre.pContenu()) {
-    bFait = vm.nAppelleProcedureFenetre(*static_cast<CElement*>(fenetre.pContenu()), pstBloc, nArguments,
+    bFait = vm.nAppelleProcedureFenetre(*static_cast<CElement*>(fenetre.pContenu()), pstBloc, nNombre,
                                         bResultat, 0);
   } else {
     vm.m_clErreur.SetErreur(1060, "");
-    vm.Depile(nArguments + 2);
+    vm.Depile(nNombre + 2);
   }
   fenetre.Libere(&vm);
   Conclut(vm, bFait, bResultat);
@@ -188,7 +194,7 @@ void AppelleFenetreV7(CVM& vm, bool bResultat) {
 
 void AppelleProcedure(CVM& vm) {
   const CModuleCode::SCible* const pstCible = pstLitCible(vm);
-  Saute(vm, 8);
+  Ignore(vm, 8);
   const auto nDrapeaux = vm.Operande<uint32_t>();
   if (!pstCible) return Abandonne(vm, nDrapeaux);
   Appelle(vm, nullptr, pstCible->pstBloc, nDrapeaux);
@@ -200,12 +206,13 @@ Position InstrAppelProcedure(CVM& vm, Position p) {
   p += 8;
   const auto nDrapeaux = Lit<uint32_t>(p);
   vm.SetPosition(p);
-  if (!pstCible || !vm.bAppelleDirect(pstCible->pstBloc, nDrapeaux))
+  if (!pstCible || !bSautPermis(vm, p, 0) || !vm.bAppelleDirect(pstCible->pstBloc, nDrapeaux))
     return Passe<AppelleProcedure>(vm, pOperandes);
   return vm.bMarche() ? Suite(vm, vm.pPosition()) : vm.pPosition();
 }
 
 void InstrAppelProcedureCle(CVM& vm) {
+  if (bResolue(vm, kProcedureResolue)) return AppelleProcedure(vm);
   const Position pOpcode = vm.pPosition() - 1;
   const SCleCode stCle = LitCle(vm);
   const auto nDrapeaux = vm.Operande<uint32_t>();
@@ -219,7 +226,6 @@ void InstrAppelProcedureCle(CVM& vm) {
 }
 
 void InstrAppelMethodeQualifiee(CVM& vm) {
-  if (!bComplete(vm, 24)) return;
   const Position pOpcode = vm.pPosition() - 1;
   const SCleCode stCle = LitCle(vm);
   const char* const pszClasse = LitTexte(vm);
@@ -227,34 +233,32 @@ void InstrAppelMethodeQualifiee(CVM& vm) {
   AppelleQualifiee(vm, pOpcode, stCle, pszClasse, nGarde, vm.Operande<uint32_t>(), false);
 }
 void InstrAppelMethodeQualifieeReserve(CVM& vm) {
-  if (!bComplete(vm, 28)) return;
   const Position pOpcode = vm.pPosition() - 1;
   const SCleCode stCle = LitCle(vm);
   const char* const pszClasse = LitTexte(vm);
   const auto nGarde = vm.Operande<uint32_t>();
-  Saute(vm, 4);
+  Ignore(vm, 4);
   AppelleQualifiee(vm, pOpcode, stCle, pszClasse, nGarde, vm.Operande<uint32_t>(), false);
 }
 void InstrAppelMethodeQualifiee64(CVM& vm) {
-  if (!bComplete(vm, 40)) return;
+  if (bResolue(vm, kMethodeResolue64)) return LitResolue(vm, 16);
   const Position pOpcode = vm.pPosition() - 1;
   const SCleCode stCle = LitCle(vm);
   const char* const pszClasse = LitTexte64(vm);
   const auto nGarde = vm.Operande<uint32_t>();
-  Saute(vm, 12);
+  Ignore(vm, 12);
   AppelleQualifiee(vm, pOpcode, stCle, pszClasse, nGarde, vm.Operande<uint32_t>(), true);
 }
 void InstrAppelMethodeQualifieeMots(CVM& vm) {
-  if (!bComplete(vm, 21)) return;
+  if (bResolue(vm, kMethodeResolue64)) return LitResolue(vm, 16);
   const Position pOpcode = vm.pPosition() - 1;
   const SCleCode stCle = LitCle(vm);
   const char* const pszClasse = LitTexte64(vm);
   const auto nMots = vm.Operande<uint8_t>();
   // The resolved form would not fit in fewer bytes.
-  if (!nMots) return static_cast<void>(vm.bEchec(1004));
-  if (!bComplete(vm, 4 * nMots + 4)) return;
+  if (!nMots) LeveCodeRefuse();
   const auto nGarde = vm.Operande<uint32_t>();
-  Saute(vm, 4 * (nMots - 1));
+  Ignore(vm, 4 * (nMots - 1));
   AppelleQualifiee(vm, pOpcode, stCle, pszClasse, nGarde, vm.Operande<uint32_t>(), true);
 }
 
@@ -276,9 +280,8 @@ void InstrAppelMethodeNommee64(CVM& vm) {
   AppelleNommee(vm, pszMethode, nSignature, vm.Operande<uint32_t>());
 }
 void InstrAppelMethodeNommeeReserve(CVM& vm) {
-  if (!bComplete(vm, 40)) return;
   const char* const pszMethode = LitTexte64(vm);
-  Saute(vm, 24);
+  Ignore(vm, 24);
   const auto nSignature = vm.Operande<uint32_t>();
   AppelleNommee(vm, pszMethode, nSignature, vm.Operande<uint32_t>());
 }
@@ -286,8 +289,8 @@ void InstrAppelMethodeNommeeReserve(CVM& vm) {
 void InstrAppelConstructeur(CVM& vm) {
   const Objet objet(vm);
   const auto nNiveau = vm.Operande<int32_t>();
-  const int32_t nReponse = vm.nAppelleConstructeur(objet, nNiveau, vm.Cellule().Contenu<uint32_t>());
-  if (nReponse == kAppelSansEffet) vm.m_clErreur.SetErreur(2408, "");
+  const int32_t nReponse = vm.nAppelleConstructeur(objet, nNiveau, nArguments(vm));
+  if (nReponse == kAppelSansEffet) vm.m_clErreur.SetErreur(2408, pszNomClasse(objet));
   Conclut(vm, nReponse == kAppelFait, false);
 }
 
@@ -296,7 +299,7 @@ void InstrAppelConstructeur(CVM& vm) {
 void InstrAppelProcedureV7(CVM& vm) {
   const CModuleCode::SCible* const pstCible = pstLitCible(vm);
   const uint32_t nDrapeaux = vm.Operande<uint32_t>() ? +kAppelResultat : 0;
-  Saute(vm, 4);
+  Ignore(vm, 4);
   if (!pstCible) return Abandonne(vm, nDrapeaux);
   Appelle(vm, nullptr, pstCible->pstBloc, nDrapeaux);
 }
@@ -314,5 +317,5 @@ void InstrAppelProcedureFenetreSansResultatV7(CVM& vm) {
 }
 void InstrAppelProcedureNommeeV7(CVM& vm) {
   const char* const pszProcedure = LitTexte(vm);
-  Conclut(vm, vm.bAppelleProcedureParNom(pszProcedure, vm.Cellule().Contenu<uint32_t>(), true, 0), true);
+  Conclut(vm, vm.bAppelleProcedureParNom(pszProcedure, nArguments(vm), true, 0), true);
 }

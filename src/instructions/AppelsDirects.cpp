@@ -98,6 +98,7 @@ bool CVM::bAppelleDirect(STBlocCode* pstBloc, uint32_t nDrapeaux) {
     return false;
   }
   const auto nArguments = Cellule().Contenu<uint32_t>();
+  if (!bArgumentsPresents(nArguments)) return false;
   CContexteExecution* pclContexte = CContexteExecution::pclReprend(*pclModule, *this, nArguments);
   const bool bNouveau = !pclContexte;
   if (bNouveau) pclContexte = new (std::nothrow) CContexteExecution(*pclModule);

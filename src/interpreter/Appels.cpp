@@ -14,6 +14,7 @@ int32_t CVM::nAppelleProcedure(const STReferenceObjet* pstObjet, STBlocCode* pst
     const ReponseAutomatique eReponse =
         __nAppelleProcedureAutomatique(*this, *pstBloc, pstObjet, nArguments, bResultat);
     if (eReponse != ReponseAutomatique::Normale) {
+      m_stEtat.pclContexteRecherche = nullptr;
       Depile(nArguments + 2);
       return eReponse == ReponseAutomatique::Faite ? kAppelFait : kAppelErreur;
     }

@@ -6,6 +6,7 @@
 #include "interpreter/ContexteThreadExec.h"
 #include "interpreter/RechercheProcedure.h"
 #include "interpreter/ThreadsLangage.h"
+#include "project/ContexteVM.h"
 #include "project/code/ContexteExecution.h"
 
 namespace {
@@ -28,7 +29,12 @@ PAppel pstNoteAppel(CVM& vm, STBlocCode& stBloc, const STReferenceObjet* pstObje
   pstAppel->m_nObjet = stBloc.stCle.nObjet;
   pstAppel->m_nCode = stBloc.stCle.nCode;
   pstAppel->m_pstBloc = &stBloc;
-  pstAppel->m_pclVM = &vm;
+  CContexteVM* const pclContexte = vm.m_stEtat.pclContexteRecherche;
+  pstAppel->m_pclVM = pclContexte ? pclContexte->pclGetVMPourCle(vm.m_pclThread) : &vm;
+  if (!pstAppel->m_pclVM) {
+    vm.m_clErreur.SetErreur(1063);
+    return nullptr;
+  }
   pstAppel->m_pArgumentExecution = vm.m_stEtat.pclArgument2;
   if (pstObjet && pstObjet->nGenre == GR_INSTANCE) {
     pstAppel->SetObjetParent(static_cast<CInstanceClasse*>(pstObjet->pObjet));
@@ -88,6 +94,7 @@ bool __bLanceAppelDiffere(CVM& vm, const CXObjetEnregistre& appel) {
     vm.m_clErreur.Vide();  // an object that has gone takes its calls with it
     return true;
   }
+  if (appel.m_pclVM != &vm) vm.m_stEtat.pclContexteRecherche = appel.m_pclVM->pclContexteProjet();
   vm.EmpileScalaire(zqInconnu, 0);
   bool bFait = false;
   if (nEmpileArgumentsDifferes(vm, appel)) {
@@ -101,6 +108,7 @@ bool __bLanceAppelDiffere(CVM& vm, const CXObjetEnregistre& appel) {
       bFait = eReponse == ReponseAutomatique::Faite;
     }
     vm.m_stEtat.pclArgument2 = pclArgument2;
+    vm.m_stEtat.pclContexteRecherche = nullptr;
   } else {
     vm.Depile();
   }
@@ -141,6 +149,7 @@ bool nEmpileArgumentsDifferes(CVM& vm, const CXObjetEnregistre& appel) {
 }
 
 bool CVM::bExecuteAppelsDifferes(uint32_t nNiveau) {
+  if (!bMarche()) return true;  // a call would make it run on
   for (uint32_t i = 0; i <= nNiveau; ++i) {
     CXNoeudListe& liste = m_tabDifferes[i];
     // What these calls defer in their turn waits for the next time.

@@ -73,6 +73,10 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   SValeurVM* pSommet() const { return m_stEtat.pSommet; }
   /// 1: the last pushed.
   SValeurVM& Cellule(uint32_t nRang = 1) const { return m_stEtat.pSommet[-int32_t(nRang)]; }
+  /// Whether the stack holds so many arguments under their number, and a result cell.
+  bool bArgumentsPresents(uint32_t nArguments) const {
+    return nArguments <= 255 && &Cellule(nArguments + 2) >= m_pBase;
+  }
   /// Counts the cell written at the top as pushed.
   void Empile() {
     if (++m_stEtat.pSommet >= m_pLimite) [[unlikely]] {
