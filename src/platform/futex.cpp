@@ -46,7 +46,7 @@ void sleep_on(std::span<futex_waitv> words, SteadyTime until) {
                 CLOCK_MONOTONIC) >= 0 ||
         errno == EAGAIN || errno == ETIMEDOUT || errno == EINTR)
       return;
-    g_one_word_only = true;
+    if (errno == ENOSYS || errno == EPERM) g_one_word_only = true;
   }
   const nanoseconds longest = words.size() > 1 ? kSlice : kLongestSleep;
   const nanoseconds left = until == SteadyTime::max() ? longest : until - steady_clock::now();

@@ -58,7 +58,7 @@ std::string quoted(const std::string& word) {
 
 /// The machine's path of a program; a bare name is looked for where the system looks.
 bool program_file(const std::string& name, std::string& path) {
-  if (name.find_first_of("\\:") == std::string::npos) {
+  if (name.find_first_of("\\/:") == std::string::npos) {
     path = to_utf8(name);
     return !name.empty() || fail(kFileMissing);
   }

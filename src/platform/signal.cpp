@@ -153,6 +153,13 @@ void Signal::abandon(ThreadState& self) {
   if (m_record->owner.load() == self.identity) hand_on(kAbandoned);
 }
 
+void Signal::note_for(ThreadState& self) {
+  std::erase_if(self.mutexes, [&self](const Ref<Signal>& held) {
+    return held->m_retired || held->m_record->owner.load() != self.identity;
+  });
+  self.mutexes.emplace_back(this);
+}
+
 void Signal::hand_on(uint32_t left) {
   m_record->owner = 0;
   change(1, [left](uint32_t& value, uint32_t) {
@@ -199,10 +206,7 @@ Signal::Taken Signal::take_mutex(ThreadState& self) {
     ++m_record->depth;
     return Taken::kYes;
   }
-  std::erase_if(self.mutexes, [&self](const Ref<Signal>& held) {
-    return held->m_retired || held->m_record->owner.load() != self.identity;
-  });
-  self.mutexes.emplace_back(this);  // before taking it: there may be no memory
+  note_for(self);  // before taking it: there may be no memory
   uint32_t former = kFree;
   const bool taken = change(0, [&](uint32_t& value, uint32_t) {
     if (owner_lives(value)) return false;

@@ -50,8 +50,9 @@ class Signal : public Counted {
   void pulse();
   bool release_semaphore(uint32_t count, uint32_t* previous);
   bool release_mutex(ThreadState& self);
-  void abandon(ThreadState& self);  // hands the mutex on when the ending thread owns it
-  void stir();                      // makes all sleepers look again
+  void note_for(ThreadState& self);  // keeps a mutex among those of its owner; forgets what it lost since
+  void abandon(ThreadState& self);   // hands the mutex on when the ending thread owns it
+  void stir();                       // makes all sleepers look again
 
   /// An event knows by the moment at which a wait started whether a change frees it.
   uint32_t moment() const;

@@ -85,7 +85,7 @@ Ref<Mutex> mutex(bool owned, const Name& name) {
     if (!owned) return Signal::create(name, SignalKind::kMutex, 0);
     ThreadState& self = ThreadState::current();
     Ref<Signal> signal = Signal::create(name, SignalKind::kMutex, process_token(), 0, self.identity);
-    if (signal && !signal->joined()) self.mutexes.push_back(signal);
+    if (signal && !signal->joined()) signal->note_for(self);
     return signal;
   });
 }

@@ -17,6 +17,11 @@ std::future<int> partner(const char* role, bool sliced = false) {
   return std::async(std::launch::async, [=] { return support::run_program("platform_partner", arguments); });
 }
 
+int open_files() {
+  const std::filesystem::directory_iterator files("/proc/self/fd");
+  return std::distance(begin(files), end(files));
+}
+
 int names_in_use() {
   int count = 0;
   for (const auto& entry : std::filesystem::directory_iterator(getenv("KOVALIN_HOME")))
@@ -49,6 +54,13 @@ TEST(NamedObjects, AProcessMeetsItselfByName) {
   EXPECT_EQ(wait(second, 0), kWaitFailed);
   set(*open_event({"Signal"}));
   waiter.join();
+}
+
+TEST(NamedObjects, OwnedMutexesThatNobodyRefersToTakeNoRoom) {
+  mutex(true, {"left"});
+  const int before = open_files();
+  for (int i = 0; i < 10; ++i) mutex(true, {"left"});
+  EXPECT_EQ(open_files(), before);
 }
 
 TEST(NamedObjects, AViewKeepsItsZone) {

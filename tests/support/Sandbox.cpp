@@ -32,6 +32,8 @@ Sandbox::Sandbox() {
   setenv("KOVALIN_HOME", (m_folder + "/home").c_str(), 1);
   setenv("KOVALIN_DRIVES", ("T:=" + drive()).c_str(), 1);
   setenv("KOVALIN_TEST_DRIVE", drive().c_str(), 1);
+  fs::create_directory(m_folder + "/temporary");  // killed programs leave files there
+  setenv("TMPDIR", (m_folder + "/temporary").c_str(), 1);
 }
 
 Sandbox::~Sandbox() {
