@@ -116,13 +116,11 @@ bool CVM::bTermineResultatProcedure() {
 void CVM::RangeValeurRetour() {
   SValeurVM valeur;
   SValeurVM::Deplace(valeur, Retire());
+  SValeurVM* const pclResultat = m_stEtat.pclResultat;
   // An element of the frame is gone when the caller looks.
   if (valeur.stType.wCode == zqReferenceElement && !valeur.bLitElement(this, &m_clErreur)) {
     static_cast<void>(bEchec());
-    return;
-  }
-  SValeurVM* const pclResultat = m_stEtat.pclResultat;
-  if (!pclResultat) {
+  } else if (!pclResultat) {
     LivreResultatExterne(valeur);
   } else if (valeur.stType.wCodeNu() == zqStructure) {
     SignaleAbsence("pclGetInstanceStructure");
