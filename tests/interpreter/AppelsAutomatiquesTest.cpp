@@ -1,7 +1,7 @@
 #include "foundation/records/ObjetEnregistre.h"
 #include "host/Timers.h"
-#include "interpreter/calls/AppelsAutomatiques.h"
 #include "interpreter/Diagnostics.h"
+#include "interpreter/calls/AppelsAutomatiques.h"
 #include "interpreter/calls/RechercheProcedure.h"
 #include "project/code/ContexteExecution.h"
 #include "support/Machine.h"

@@ -3,8 +3,8 @@
 #include "elements/Element.h"
 #include "foundation/records/ObjetEnregistre.h"
 #include "host/Timers.h"
-#include "interpreter/calls/RechercheProcedure.h"
 #include "interpreter/VM.h"
+#include "interpreter/calls/RechercheProcedure.h"
 #include "project/code/CacheCode.h"
 #include "values/storage/Stockage.h"
 

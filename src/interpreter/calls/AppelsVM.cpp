@@ -2,9 +2,9 @@
 // page.
 
 #include "elements/Element.h"
-#include "interpreter/threads/ContexteThreadExec.h"
 #include "interpreter/EntreeVM.h"
 #include "interpreter/calls/RechercheProcedure.h"
+#include "interpreter/threads/ContexteThreadExec.h"
 #include "project/ContexteVM.h"
 #include "project/code/ContexteExecution.h"
 

@@ -5,10 +5,10 @@
 #include "foundation/Partage.h"
 #include "host/AffichageErreurs.h"
 #include "host/FinProgramme.h"
-#include "interpreter/threads/ContexteThreadExec.h"
 #include "interpreter/Diagnostics.h"
-#include "interpreter/errors/InfoErreur.h"
 #include "interpreter/VM.h"
+#include "interpreter/errors/InfoErreur.h"
+#include "interpreter/threads/ContexteThreadExec.h"
 #include "project/ContexteVM.h"
 #include "project/code/ContexteExecution.h"
 

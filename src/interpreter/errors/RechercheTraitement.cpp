@@ -4,8 +4,8 @@
 
 #include "host/AffichageErreurs.h"
 #include "host/FinProgramme.h"
-#include "interpreter/threads/ContexteThreadExec.h"
 #include "interpreter/errors/InfoErreur.h"
+#include "interpreter/threads/ContexteThreadExec.h"
 #include "project/code/CacheCode.h"
 #include "project/code/ContexteExecution.h"
 #include "values/access/Lectures.h"

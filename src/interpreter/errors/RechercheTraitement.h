@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-#include "interpreter/errors/Traitement.h"
 #include "interpreter/VM.h"
+#include "interpreter/errors/Traitement.h"
 #include "project/code/ContexteExecution.h"
 
 /// What the search for a handler has found. Beside the kinds of handlers the code takes these values.

@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "foundation/strings/locale/Pliage.h"
-#include "interpreter/threads/GestionnaireThreads.h"
 #include "interpreter/VM.h"
+#include "interpreter/threads/GestionnaireThreads.h"
 #include "platform/errors.h"
 #include "platform/messages.h"
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <string>
 
-#include "interpreter/threads/GestionnaireThreads.h"
 #include "interpreter/VM.h"
+#include "interpreter/threads/GestionnaireThreads.h"
 #include "platform/errors.h"
 #include "project/code/CacheCode.h"
 #include "project/code/ContexteExecution.h"

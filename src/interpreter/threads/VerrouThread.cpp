@@ -3,9 +3,9 @@
 #include <mutex>
 #include <utility>
 
+#include "interpreter/VM.h"
 #include "interpreter/threads/ContexteThreadExec.h"
 #include "interpreter/threads/GestionnaireThreads.h"
-#include "interpreter/VM.h"
 #include "platform/races.h"
 #include "project/code/ModuleCode.h"
 

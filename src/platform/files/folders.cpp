@@ -12,8 +12,8 @@
 #include <new>
 #include <string_view>
 
-#include "platform/files/disk.h"
 #include "platform/files.h"
+#include "platform/files/disk.h"
 #include "platform/files/names.h"
 #include "platform/paths.h"
 

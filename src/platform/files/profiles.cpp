@@ -6,8 +6,8 @@
 #include <string_view>
 
 #include "platform/files/disk.h"
-#include "platform/formats.h"
 #include "platform/files/names.h"
+#include "platform/formats.h"
 #include "platform/paths.h"
 
 namespace platform {

@@ -8,8 +8,8 @@
 #include <string_view>
 #include <utility>
 
-#include "platform/files/disk.h"
 #include "platform/errors.h"
+#include "platform/files/disk.h"
 #include "platform/files/names.h"
 #include "platform/paths.h"
 

@@ -7,8 +7,8 @@
 #include <string_view>
 
 #include "platform/files/disk.h"
-#include "platform/folders.h"
 #include "platform/files/names.h"
+#include "platform/folders.h"
 #include "platform/paths.h"
 
 namespace platform {

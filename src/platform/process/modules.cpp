@@ -15,8 +15,8 @@
 #include <string>
 #include <string_view>
 
-#include "platform/files/disk.h"
 #include "platform/errors.h"
+#include "platform/files/disk.h"
 #include "platform/files/names.h"
 #include "platform/paths.h"
 

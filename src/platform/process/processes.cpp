@@ -15,10 +15,10 @@
 #include <new>
 #include <vector>
 
-#include "platform/files/disk.h"
 #include "platform/errors.h"
-#include "platform/formats.h"
+#include "platform/files/disk.h"
 #include "platform/files/names.h"
+#include "platform/formats.h"
 #include "platform/paths.h"
 #include "platform/settings.h"
 

@@ -9,8 +9,8 @@
 #include <string>
 #include <string_view>
 
-#include "platform/text/bounded.h"
 #include "platform/errors.h"
+#include "platform/text/bounded.h"
 
 namespace platform {
 

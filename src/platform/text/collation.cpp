@@ -7,9 +7,9 @@
 #include <new>
 #include <string>
 
-#include "platform/text/bounded.h"
 #include "platform/codepages.h"
 #include "platform/errors.h"
+#include "platform/text/bounded.h"
 #include "platform/text/letters.h"
 
 namespace platform {

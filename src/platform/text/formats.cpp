@@ -9,9 +9,9 @@
 #include <string_view>
 #include <utility>
 
-#include "platform/text/bounded.h"
 #include "platform/codepages.h"
 #include "platform/errors.h"
+#include "platform/text/bounded.h"
 #include "platform/text/reals.h"
 
 namespace platform {

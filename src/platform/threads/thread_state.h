@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "platform/messages.h"
-#include "platform/threads/signal.h"
 #include "platform/threads.h"
+#include "platform/threads/signal.h"
 
 namespace platform {
 

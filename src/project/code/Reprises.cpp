@@ -2,9 +2,9 @@
 
 #include <memory>
 
+#include "interpreter/VM.h"
 #include "interpreter/errors/InfoErreur.h"
 #include "interpreter/errors/Traitement.h"
-#include "interpreter/VM.h"
 #include "project/code/ContexteExecution.h"
 
 namespace {
