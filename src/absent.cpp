@@ -7,12 +7,12 @@
 #include "foundation/errors/Error.h"
 #include "host/Timers.h"
 #include "instructions/Instruction.h"
-#include "interpreter/ContexteThreadExec.h"
-#include "interpreter/InfoErreur.h"
-#include "interpreter/RechercheProcedure.h"
-#include "interpreter/Traitement.h"
-#include "interpreter/ThreadsLangage.h"
 #include "interpreter/VMSecondaire.h"
+#include "interpreter/calls/RechercheProcedure.h"
+#include "interpreter/errors/InfoErreur.h"
+#include "interpreter/errors/Traitement.h"
+#include "interpreter/threads/ContexteThreadExec.h"
+#include "interpreter/threads/ThreadsLangage.h"
 #include "project/ContexteVM.h"
 #include "values/access/Affichage.h"
 #include "values/operators/Objets.h"
@@ -126,7 +126,6 @@ ABSENTE(bool, bAffecteObjet, (const SAffectation&))
 ABSENTE(void, CContexteExecution::pGetDescriptionOrigine, (void*))
 ABSENTE(void*, CContexteExecution::pclGetElement, ())
 ABSENTE(const char*, CTraitementNumerote::pszGetNom, ())
-
 
 // Classes, windows, timers and threads, as calls need them
 ABSENTE(bool, bDeriveDe, (const CDescriptionClasse&, const CDescriptionClasse&))

@@ -221,7 +221,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   /// Sends the frames that run to the handler that takes the exception. Without an error object it is the one
   /// that the thread keeps.
   [[nodiscard]] bool bChercheTraitementException(CXError* pclErreur, CVM** ppclVM);
-  void __EntreTraitement();  // handler code begins,
+  void __EntreTraitement();   // handler code begins,
   void __QuitteTraitement();  // or ends
   void EnregistreErreurNonFatale(const CXError& erreur, uint32_t nMot);
   int32_t __TraiteErreurNonFatale();  // 1: make the call again
