@@ -1,8 +1,8 @@
 #include "foundation/Partage.h"
 #include "instructions/Instruction.h"
-#include "interpreter/ContexteThreadExec.h"
+#include "interpreter/threads/ContexteThreadExec.h"
 #include "interpreter/Diagnostics.h"
-#include "interpreter/Traitement.h"
+#include "interpreter/errors/Traitement.h"
 #include "interpreter/VM.h"
 
 namespace {

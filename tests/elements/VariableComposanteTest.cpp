@@ -2,7 +2,7 @@
 
 #include "foundation/errors/Error.h"
 #include "host/ComposantsFramework.h"
-#include "interpreter/ContexteThreadExec.h"
+#include "interpreter/threads/ContexteThreadExec.h"
 #include "interpreter/VM.h"
 #include "support/Valeur.h"
 

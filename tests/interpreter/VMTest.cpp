@@ -1,7 +1,7 @@
 // The machine as an object among others.
 
 #include "host/LienExecution.h"
-#include "interpreter/ContexteThreadExec.h"
+#include "interpreter/threads/ContexteThreadExec.h"
 #include "interpreter/Diagnostics.h"
 #include "interpreter/VM.h"
 

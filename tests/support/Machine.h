@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "host/LienExecution.h"
-#include "interpreter/ContexteThreadExec.h"
+#include "interpreter/threads/ContexteThreadExec.h"
 #include "interpreter/VM.h"
 #include "project/ContexteVM.h"
 #include "project/Origine.h"

@@ -4,7 +4,7 @@
 #include "foundation/Operations.h"
 #include "foundation/Partage.h"
 #include "host/ComposantsFramework.h"
-#include "interpreter/ContexteThreadExec.h"
+#include "interpreter/threads/ContexteThreadExec.h"
 #include "interpreter/VM.h"
 
 namespace {

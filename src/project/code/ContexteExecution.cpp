@@ -5,8 +5,8 @@
 #include "elements/Element.h"
 #include "foundation/Operations.h"
 #include "foundation/strings/locale/Comparaison.h"
-#include "interpreter/InfoErreur.h"
-#include "interpreter/Traitement.h"
+#include "interpreter/errors/InfoErreur.h"
+#include "interpreter/errors/Traitement.h"
 #include "interpreter/VM.h"
 #include "project/code/CacheCode.h"
 

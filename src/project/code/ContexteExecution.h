@@ -8,7 +8,7 @@
 #include "composites/ReferenceObjet.h"
 #include "elements/TableVariables.h"
 #include "foundation/records/CacheRecent.h"
-#include "interpreter/ContexteThread.h"
+#include "interpreter/threads/ContexteThread.h"
 #include "interpreter/Parcours.h"
 #include "project/code/ModuleCode.h"
 #include "project/code/TraitementDeclare.h"

@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "interpreter/InfoErreur.h"
-#include "interpreter/Traitement.h"
+#include "interpreter/errors/InfoErreur.h"
+#include "interpreter/errors/Traitement.h"
 #include "interpreter/VM.h"
 #include "project/code/ContexteExecution.h"
 

@@ -1,7 +1,7 @@
 #include "project/code/ContexteExecution.h"
 
 #include "elements/Variable.h"
-#include "interpreter/Traitement.h"
+#include "interpreter/errors/Traitement.h"
 #include "interpreter/VM.h"
 #include "project/code/CacheCode.h"
 #include "support/Machine.h"
