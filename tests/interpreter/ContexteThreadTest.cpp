@@ -80,4 +80,11 @@ TEST_F(ThreadPools, TheFirstOnesOutliveTheirThread) {
   LibereBlocPool(POOL_VARIABLE, block);
 }
 
+TEST(PooledObjects, HaveOneSizeInEachPool) {
+  const Override checked(gbGardeBlocs, false);
+  void* const block = pAlloueBlocPool(POOL_BITS, 40);
+  EXPECT_DEATH(pAlloueBlocPool(POOL_BITS, 44), "");
+  LibereBlocPool(POOL_BITS, block);
+}
+
 }  // namespace

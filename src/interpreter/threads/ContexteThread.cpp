@@ -1,5 +1,6 @@
 #include "interpreter/threads/ContexteThread.h"
 
+#include <atomic>
 #include <cstdlib>
 #include <mutex>
 #include <new>
@@ -55,6 +56,14 @@ void Vide(stContexteThread& stContexte) {
   for (stContexteThread::ListeLibre& liste : stContexte.tabListes) Vide(liste);
 }
 
+/// A class that inherits the pool of a smaller one would write beyond its blocks. The checked build cannot
+/// see that, because its lists keep nothing: it compares the sizes instead.
+void VerifieTaille(uint32_t nPool, size_t nOctets) {
+  static std::atomic<size_t> tabTailles[kNombrePools];
+  size_t nConnue = 0;
+  if (!tabTailles[nPool].compare_exchange_strong(nConnue, nOctets) && nConnue != nOctets) abort();
+}
+
 }  // namespace
 
 int32_t bInitContextesThread() {
@@ -107,6 +116,7 @@ void* pAlloueBlocPool(uint32_t nPool, size_t nOctets) noexcept {
       return pBloc;
     }
   }
+  if (!gbGardeBlocs) VerifieTaille(nPool, nOctets);
   return malloc(nOctets);
 }
 
