@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "foundation/strings/Sz.h"
@@ -42,6 +43,11 @@ class CXPorteurDescripteurs {
 
   /// The first one of that identifier; null: none.
   const CXDescripteur* pChercheElement(uint32_t nIdentifiant) const;
+  /// All in their order.
+  std::span<const CXDescripteur> Elements() const {
+    if (!m_ptabDescripteurs) return {};
+    return *m_ptabDescripteurs;
+  }
 
   void EcritListeDescripteurs(CXSerialBuffer& buffer) const;
   /// False: one is damaged or of a newer kind; those before it are there, and the position is behind the list

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <new>
 
-#include "foundation/serialisation/SerialBuffer.h"
 #include "foundation/strings/Sz.h"
 #include "foundation/system/VueMappee.h"
 #include "values/dynamic/ValeurDynamique.h"
@@ -77,17 +76,12 @@ bool CXZoneMemoirePartagee::bOuvre() {
 void CXZoneMemoirePartagee::ChargeValeurZone(int32_t nListe, uint32_t nIndice,
                                              CValeurDynamique& valeur) const {
   const Bloc& bloc = m_tabValeurs[nListe][nIndice];
-  const std::string& octets = bloc.octets;
   uint8_t nType = bloc.nIdentifiant;
   if (nType == zqBloc) nType = zqBuffer;  // the bytes stay here
-  // Saved strings have a closing NUL; these may come without it.
-  const bool bSansFin =
-      nType == zqChaîneUnicode ? octets.size() % 2 == 0 : nType == zqChaîne && !octets.ends_with('\0');
-  CXSerialBuffer enregistrement;
-  enregistrement.__FluxEcritU16(nType).__FluxEcritU32(octets.size() + bSansFin);
-  enregistrement.Ecrit(octets.c_str(), octets.size() + bSansFin);
-  enregistrement.Rembobine();
-  valeur.Deserialise(enregistrement);
+  // Strings come with the closing NUL of saved ones or without it.
+  const size_t nOctets = bloc.octets.size();
+  const bool bFin = nType == zqChaîneUnicode ? nOctets % 2 : nType == zqChaîne && bloc.octets.ends_with('\0');
+  valeur.SetSauvee(nType, bloc.octets.data(), nOctets - bFin);
 }
 
 bool CXZoneMemoirePartagee::bLitTexteZone(uint32_t nIdentifiant, CXSz& szTexte) const {

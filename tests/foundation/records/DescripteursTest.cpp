@@ -72,6 +72,8 @@ TEST(Attributes, OfEachKindAreRead) {
     EXPECT_STREQ(item->pszGetTexte(), text);
   }
   EXPECT_STREQ(copy.pChercheElement(7)->m_szNom.psz(), "n");
+  EXPECT_EQ(copy.Elements().size(), 5u);
+  EXPECT_EQ(copy.Elements()[1].m_nIdentifiant, 7u);
   EXPECT_EQ(copy.pChercheElement(1), nullptr);
   const void* bytes;
   ASSERT_EQ(copy.pChercheElement(21)->m_valeur->nGetAdresseC(bytes), 0);
@@ -93,6 +95,7 @@ TEST(Attributes, AnEmptyHolderWritesSixteenBytes) {
   const uint32_t expected[] = {16, 1, 4, 0};
   ASSERT_EQ(buffer.nTaille(), sizeof expected);
   EXPECT_EQ(memcmp(buffer.pContenu(), expected, sizeof expected), 0);
+  EXPECT_TRUE(CXPorteurDescripteurs().Elements().empty());
 }
 
 TEST(Attributes, AnUnknownKindEndsTheList) {
