@@ -151,7 +151,6 @@ ABSENTE(bool, bGetDonneesInstance, (const STReferenceObjet&, CQDCallback**, CXEr
 
 // Values
 ABSENTE(void*, nChercheIdentifiant, (const char*, CVM*, int32_t, bool, bool))
-ABSENTE(bool, bConvertitParametre, (SValeurVM&, uint16_t, void*, CVM&))
 ABSENTE(bool, bValeurVersTexteStandard, (const CValeurDynamique&, CXSz&, uint32_t))
 ABSENTE(bool, bValeurVersTexteHexa, (const CValeurDynamique&, CXSz&, uint32_t))
 ABSENTE(bool, bTexteVersValeurStandard, (const char*, CValeurDynamique&))

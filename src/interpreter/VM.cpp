@@ -10,6 +10,7 @@
 #include "platform/memory.h"
 #include "project/ContexteVM.h"
 #include "project/Origine.h"
+#include "values/conversion/ArgumentsExternes.h"
 
 // The parts of the object that component modules rely on.
 static_assert(sizeof(IVM) == 4 && sizeof(IServicesValeur) == 4 && sizeof(CLienVM) == 12 &&
@@ -76,6 +77,7 @@ CVM::~CVM() {
   }
   m_piAppel->DetruitChaine();
   VideAppelsDifferes();
+  LiberePorteursTemporaires(*this);
   for (IObjetCompte* piObjet : m_tabReferencesModules) {
     if (piObjet) piObjet->Release();
   }
