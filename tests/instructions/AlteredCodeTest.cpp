@@ -8,7 +8,6 @@
 #include "support/Machine.h"
 #include "support/Programme.h"
 
-extern "C" int __lsan_do_recoverable_leak_check();  // DBG
 namespace {
 
 /// Stops machines that run for too long, as a user would.
@@ -112,19 +111,6 @@ TEST_P(AlteredCode, EndsInErrors) {
       return false;
     }
     watchdog.watch(nullptr);
-    if (getenv("LK")) {
-      p.charge(file);
-      if (__lsan_do_recoverable_leak_check()) {
-        fprintf(stderr, "LEAKROUND size %d -> %d\n", int(file.size()), int(bytes.size()));
-        for (size_t i = 0; i < std::min(file.size(), bytes.size()); ++i)
-          if (file[i] != bytes[i])
-            fprintf(stderr, "at %d (code %d): %d -> %d\n", int(i), int(i - file.find(p.image("f"))),
-                    uint8_t(file[i]), uint8_t(bytes[i]));
-        p.charge(bytes);
-        p.appelle("f");
-        abort();
-      }
-    }  // DBG
     return true;
   });
 }
