@@ -6,7 +6,7 @@
 #include <cstring>
 #include <sstream>
 
-#include "interpreter/ContexteThread.h"
+#include "interpreter/threads/ContexteThread.h"
 #include "support/Machine.h"
 #include "support/Programme.h"
 

@@ -7,12 +7,12 @@
 #include "foundation/errors/Error.h"
 #include "host/Timers.h"
 #include "instructions/Instruction.h"
-#include "interpreter/ContexteThreadExec.h"
-#include "interpreter/InfoErreur.h"
-#include "interpreter/RechercheProcedure.h"
-#include "interpreter/Traitement.h"
-#include "interpreter/ThreadsLangage.h"
 #include "interpreter/VMSecondaire.h"
+#include "interpreter/calls/RechercheProcedure.h"
+#include "interpreter/errors/InfoErreur.h"
+#include "interpreter/errors/Traitement.h"
+#include "interpreter/threads/ContexteThreadExec.h"
+#include "interpreter/threads/ThreadsLangage.h"
 #include "project/ContexteVM.h"
 #include "values/access/Affichage.h"
 #include "values/operators/Objets.h"
@@ -127,7 +127,6 @@ ABSENTE(void, CContexteExecution::pGetDescriptionOrigine, (void*))
 ABSENTE(void*, CContexteExecution::pclGetElement, ())
 ABSENTE(const char*, CTraitementNumerote::pszGetNom, ())
 
-
 // Classes, windows, timers and threads, as calls need them
 ABSENTE(bool, bDeriveDe, (const CDescriptionClasse&, const CDescriptionClasse&))
 ABSENTE(STBlocCode*, pclGetConstructeur, (CDescriptionClasse&))
@@ -152,7 +151,6 @@ ABSENTE(bool, bGetDonneesInstance, (const STReferenceObjet&, CQDCallback**, CXEr
 
 // Values
 ABSENTE(void*, nChercheIdentifiant, (const char*, CVM*, int32_t, bool, bool))
-ABSENTE(bool, bConvertitParametre, (SValeurVM&, uint16_t, void*, CVM&))
 ABSENTE(bool, bValeurVersTexteStandard, (const CValeurDynamique&, CXSz&, uint32_t))
 ABSENTE(bool, bValeurVersTexteHexa, (const CValeurDynamique&, CXSz&, uint32_t))
 ABSENTE(bool, bTexteVersValeurStandard, (const char*, CValeurDynamique&))

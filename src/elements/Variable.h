@@ -2,7 +2,7 @@
 
 #include "elements/Element.h"
 #include "elements/variables/Affectation.h"
-#include "interpreter/ContexteThread.h"
+#include "interpreter/threads/ContexteThread.h"
 #include "values/Valeur.h"
 
 class CXPorteurDescripteurs;

@@ -2,7 +2,7 @@
 
 #include "host/VersionCode.h"
 #include "instructions/Instruction.h"
-#include "interpreter/Traitement.h"
+#include "interpreter/errors/Traitement.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 // How code is entered and left: kinds of execution, saved states, frames.
 
 #include "composites/ReferenceObjet.h"
-#include "interpreter/ContexteThreadExec.h"
 #include "interpreter/EntreeVM.h"
-#include "interpreter/Traitement.h"
 #include "interpreter/VM.h"
+#include "interpreter/errors/Traitement.h"
+#include "interpreter/threads/ContexteThreadExec.h"
 #include "project/code/CacheCode.h"
 #include "project/code/ContexteExecution.h"
 

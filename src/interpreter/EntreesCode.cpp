@@ -1,9 +1,9 @@
 // Code that is started from outside: by key, by native code, for a declared handler.
 
 #include "composites/ReferenceObjet.h"
-#include "interpreter/ContexteThreadExec.h"
 #include "interpreter/Diagnostics.h"
 #include "interpreter/EntreeVM.h"
+#include "interpreter/threads/ContexteThreadExec.h"
 #include "project/ContexteVM.h"
 #include "project/code/ContexteExecution.h"
 #include "values/access/PileValeurs.h"

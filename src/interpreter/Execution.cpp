@@ -1,9 +1,9 @@
 #include "foundation/Partage.h"
 #include "instructions/Instruction.h"
-#include "interpreter/ContexteThreadExec.h"
 #include "interpreter/Diagnostics.h"
-#include "interpreter/Traitement.h"
 #include "interpreter/VM.h"
+#include "interpreter/errors/Traitement.h"
+#include "interpreter/threads/ContexteThreadExec.h"
 
 namespace {
 

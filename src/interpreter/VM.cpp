@@ -3,13 +3,14 @@
 #include "foundation/Partage.h"
 #include "host/LienExecution.h"
 #include "instructions/Instruction.h"
-#include "interpreter/ContexteThreadExec.h"
 #include "interpreter/Diagnostics.h"
-#include "interpreter/InfoErreur.h"
 #include "interpreter/VMSecondaire.h"
+#include "interpreter/errors/InfoErreur.h"
+#include "interpreter/threads/ContexteThreadExec.h"
 #include "platform/memory.h"
 #include "project/ContexteVM.h"
 #include "project/Origine.h"
+#include "values/conversion/ArgumentsExternes.h"
 
 // The parts of the object that component modules rely on.
 static_assert(sizeof(IVM) == 4 && sizeof(IServicesValeur) == 4 && sizeof(CLienVM) == 12 &&
@@ -76,6 +77,7 @@ CVM::~CVM() {
   }
   m_piAppel->DetruitChaine();
   VideAppelsDifferes();
+  LiberePorteursTemporaires(*this);
   for (IObjetCompte* piObjet : m_tabReferencesModules) {
     if (piObjet) piObjet->Release();
   }

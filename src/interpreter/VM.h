@@ -26,6 +26,7 @@ class IDialogueDBG;
 struct SCleCode;
 struct STBlocCode;
 struct STDescripteurTraitement;
+struct SPorteurTemporaire;
 struct STRechercheProcedure;
 struct stInfoErreur;
 
@@ -225,7 +226,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   /// Sends the frames that run to the handler that takes the exception. Without an error object it is the one
   /// that the thread keeps.
   [[nodiscard]] bool bChercheTraitementException(CXError* pclErreur, CVM** ppclVM);
-  void __EntreTraitement();  // handler code begins,
+  void __EntreTraitement();   // handler code begins,
   void __QuitteTraitement();  // or ends
   void EnregistreErreurNonFatale(const CXError& erreur, uint32_t nMot);
   int32_t __TraiteErreurNonFatale();  // 1: make the call again
@@ -314,6 +315,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   CTableVariables m_clVariables;
   CTableVariables* m_pclVariables = &m_clVariables;  // in use: another machine's while its call runs here
   IAppelModuleVM* m_piAppel = this;                  // first of the chain of hooks
+  SPorteurTemporaire* m_pstPorteurs = nullptr;       // buffers of the external call that runs
   IObjetCompte* m_tabReferencesModules[8] = {};      // objects that component modules keep here
   void* m_tabBlocsClasse[3] = {};                    // globals of the class that runs
 

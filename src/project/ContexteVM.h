@@ -23,7 +23,7 @@ class CContexteVM {
   virtual ReponseCode pclCreeContexteExecution(const SCleCode& stCle, CContexteExecution** ppclContexte,
                                                CXError* pclErreur);
 
-  virtual const char* pszGetNomComplet() { return ""; }  // of the component
+  virtual const char* pszGetNomComplet() { return ""; }               // of the component
   virtual CContexteVM* pclGetContexteComposant() { return nullptr; }  // itself, when it is a component
   /// Whether the context keeps the error for its caller. Its machines then get that state.
   virtual bool bFixeEtatVM(int32_t /*nEtat*/, const CXError& /*erreur*/) { return false; }

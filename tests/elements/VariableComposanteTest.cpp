@@ -2,8 +2,8 @@
 
 #include "foundation/errors/Error.h"
 #include "host/ComposantsFramework.h"
-#include "interpreter/ContexteThreadExec.h"
 #include "interpreter/VM.h"
+#include "interpreter/threads/ContexteThreadExec.h"
 #include "support/Valeur.h"
 
 namespace {

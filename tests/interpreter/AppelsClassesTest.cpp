@@ -1,7 +1,7 @@
 #include "composites/NiveauClasse.h"
 #include "elements/Variable.h"
 #include "foundation/records/ObjetEnregistre.h"
-#include "interpreter/RechercheProcedure.h"
+#include "interpreter/calls/RechercheProcedure.h"
 #include "project/code/ContexteExecution.h"
 #include "support/Machine.h"
 #include "support/Programme.h"

@@ -1,4 +1,4 @@
-#include "interpreter/ContexteThread.h"
+#include "interpreter/threads/ContexteThread.h"
 
 #include "foundation/Partage.h"
 #include "foundation/strings/Allocateur.h"

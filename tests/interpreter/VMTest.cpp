@@ -1,9 +1,9 @@
 // The machine as an object among others.
 
 #include "host/LienExecution.h"
-#include "interpreter/ContexteThreadExec.h"
 #include "interpreter/Diagnostics.h"
 #include "interpreter/VM.h"
+#include "interpreter/threads/ContexteThreadExec.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "host/LienExecution.h"
-#include "interpreter/ContexteThreadExec.h"
 #include "interpreter/VM.h"
+#include "interpreter/threads/ContexteThreadExec.h"
 #include "project/ContexteVM.h"
 #include "project/Origine.h"
 #include "support/Valeur.h"

@@ -2,8 +2,8 @@
 
 #include "foundation/strings/Chaine.h"
 #include "interpreter/VM.h"
-#include "values/access/Accesseur.h"
 #include "values/ActionsTypes.h"
+#include "values/access/Accesseur.h"
 #include "values/access/Lectures.h"
 #include "values/dynamic/ValeurDynamique.h"
 #include "values/numbers/Numerique.h"

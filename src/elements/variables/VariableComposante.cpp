@@ -4,8 +4,8 @@
 #include "foundation/Operations.h"
 #include "foundation/Partage.h"
 #include "host/ComposantsFramework.h"
-#include "interpreter/ContexteThreadExec.h"
 #include "interpreter/VM.h"
+#include "interpreter/threads/ContexteThreadExec.h"
 
 namespace {
 

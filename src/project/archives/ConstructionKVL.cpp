@@ -43,7 +43,7 @@ void EcritCode(CXSerialBuffer& sortie, CXSerialBuffer& bloc) {
 bool CKVL::bCree(uint32_t nDrapeaux) {
   auto pDonnees = std::make_unique<CDonneesKVL>();
   if (!pDonnees->bCree(m_erreur)) return false;
-  if (Contenu().nFinEntete) Decharge();  // it was read from a file
+  if (Contenu().nFinEntete || Index().nNombre()) Decharge();  // of an archive read or built before
   m_pDonnees = std::move(pDonnees);
   const uint32_t nHasard = std::random_device()();
   SEnteteKVL& entete = Entete();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "foundation/streams/MemStream.h"
 #include "foundation/streams/paths/Chemins.h"
 #include "project/archives/KVL.h"
 #include "project/archives/KVLElement.h"
@@ -304,14 +305,29 @@ bool CKVL::bLitDonnees(STElementKVL& element, const STDemandeElement& stDemande,
 CXKVLElement* CKVL::pclCreeFluxElement(STElementKVL& element, CXError& erreur) {
   STElementKVL* const pclElement = pclResoutReference(element, erreur);
   if (!pclElement) return nullptr;
-  const SPlaceKVL place = Place(*pclElement, PARTIES, 0);
-  CKVL& kvl = *(place.pPartie ? place.pclElement : pclElement)->pclKVL;
+  CKVL& kvl = *pclElement->pclKVL;
   const VerrouPartage verrou(kvl.m_verrou);
-  return new CXKVLElement({.pOuverture = kvl.m_pOuverture,
-                           .nomArchive = kvl.m_nomFichier,
-                           .nom = element.pszNom,
-                           .nomPhysique = element.pszNomPhysique,
-                           .piFlux = kvl.m_nomFichier.empty() ? &kvl.m_fichier.Stream() : nullptr,
-                           .nDebut = nPositionFichier(place),
-                           .nTaille = place.Bloc().nTaille});
+  if (!kvl.bRouvre(0, erreur)) return nullptr;
+  CXKVLElement* pclFlux = nullptr;
+  if (STElementKVL* const pclActuel = kvl.pclActuel(*pclElement)) {
+    IXStream* piFlux = kvl.m_nomFichier.empty() ? &kvl.m_fichier.Stream() : nullptr;
+    if (kvl.m_pclMemoire) {  // another thread may move the position of the archive's own stream
+      auto* const pclMemoire = new CXMemStream;
+      pclMemoire->bAttache(kvl.m_pclMemoire->pGetDonnees(), kvl.m_pclMemoire->nGetTaille());
+      pclMemoire->bOuvre("", platform::kRead, platform::kShareRead, platform::kOpenExisting, 0, nullptr);
+      piFlux = pclMemoire;
+    }
+    const SPlaceKVL place = Place(*pclActuel, PARTIES, 0);
+    pclFlux = new CXKVLElement({.pOuverture = kvl.m_pOuverture,
+                                .nomArchive = kvl.m_nomFichier,
+                                .nom = pclActuel->pszNom,
+                                .nomPhysique = pclActuel->pszNomPhysique,
+                                .piFlux = piFlux,
+                                .nDebut = nPositionFichier(place),
+                                .nTaille = place.Bloc().nTaille});
+  } else {
+    erreur.SetErreur(1024, pclElement->pszNom);
+  }
+  kvl.LibereFichier(0);
+  return pclFlux;
 }

@@ -5,9 +5,9 @@
 #include "elements/Element.h"
 #include "foundation/Operations.h"
 #include "foundation/strings/locale/Comparaison.h"
-#include "interpreter/InfoErreur.h"
-#include "interpreter/Traitement.h"
 #include "interpreter/VM.h"
+#include "interpreter/errors/InfoErreur.h"
+#include "interpreter/errors/Traitement.h"
 #include "project/code/CacheCode.h"
 
 CContexteExecution::CContexteExecution(CModuleCode& module)

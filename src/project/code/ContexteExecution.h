@@ -8,8 +8,8 @@
 #include "composites/ReferenceObjet.h"
 #include "elements/TableVariables.h"
 #include "foundation/records/CacheRecent.h"
-#include "interpreter/ContexteThread.h"
 #include "interpreter/Parcours.h"
+#include "interpreter/threads/ContexteThread.h"
 #include "project/code/ModuleCode.h"
 #include "project/code/TraitementDeclare.h"
 

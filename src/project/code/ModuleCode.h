@@ -7,7 +7,7 @@
 
 #include "foundation/Partage.h"
 #include "foundation/strings/Sz.h"
-#include "interpreter/VerrouThread.h"
+#include "interpreter/threads/VerrouThread.h"
 #include "values/Valeur.h"
 
 class CCatalogueTypes;

@@ -2,9 +2,9 @@
 
 #include <memory>
 
-#include "interpreter/InfoErreur.h"
-#include "interpreter/Traitement.h"
 #include "interpreter/VM.h"
+#include "interpreter/errors/InfoErreur.h"
+#include "interpreter/errors/Traitement.h"
 #include "project/code/ContexteExecution.h"
 
 namespace {

@@ -38,7 +38,7 @@ int32_t nConversionAvecObjet(void* pSource, const STypeVM& stSource, void* pCibl
     const int32_t nResultat =
         nConversionAvecObjet(valeur.tabContenu, valeur.stType, pCible, stCible, nOptions, pclVM, pclErreur);
     valeur.Libere(pclVM);
-    if (nResultat < CR_MEMOIRE) return nResultat;
+    if (nResultat != CR_TYPES_REFUSES) return nResultat;  // reported, with the value that was at fault
     return nSignaleResultatConversion(nResultat, stSource, stCible, pSource, pclVM, pclErreur);
   }
   const int32_t nResultat =

@@ -98,7 +98,7 @@ int32_t nNumeriqueC(const void* pSource, uint16_t wSource, void* pCible, uint32_
   int32_t nResultat = nConversion(pSource, wSource, &pclValeur, zqNumérique);
   if (nResultat < CR_MEMOIRE) {
     const int32_t nStatut = pclValeur->nExporte(pCible, nFormat >> 8 & 0xFF, nFormat & 0xFF);
-    if (nStatut >= SN_DEPASSEMENT) nResultat = CR_DEPASSEMENT;
+    if (nStatut >= SN_DEPASSEMENT) nResultat = CR_OPERATION_REFUSEE;  // nothing was written
   }
   gclAllocateurNumerique.Libere(pclValeur);
   return nResultat;

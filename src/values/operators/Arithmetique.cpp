@@ -67,11 +67,13 @@ int32_t nCalculeNumeriques(OperationNumerique* pfnOperation, const COperande& a,
                            CResultat& resultat) {
   CNumerique* const pclResultat = gclAllocateurNumerique.pclAlloue();
   if (!pclResultat) return CR_MEMOIRE;
-  if (pfnOperation(a.Lit<zqNumérique>(), b.Lit<zqNumérique>(), *pclResultat) & SN_REFUS) {
+  const int32_t nStatut = pfnOperation(a.Lit<zqNumérique>(), b.Lit<zqNumérique>(), *pclResultat);
+  if (nStatut & SN_REFUS) {
     gclAllocateurNumerique.Libere(pclResultat);
     return CR_DIVISION_PAR_ZERO;
   }
-  return resultat.nPose(zqNumérique, pclResultat);
+  resultat.nPose(zqNumérique, pclResultat);
+  return nSelonStatut(nStatut);
 }
 
 template <class Operateur>

@@ -88,6 +88,11 @@ TEST(ElementStream, SeesOneElement) {
   ASSERT_TRUE(stream->bAttache(bytes.data(), bytes.size()));
   ASSERT_TRUE(memory.bOuvreFlux(stream));
   CheckStream(memory);
+  CXMemStream including;
+  CXError error;
+  ASSERT_TRUE(including.bAttache(bytes.data(), bytes.size()));
+  ASSERT_TRUE(memory.bOuvreInclus(including, 0, error));
+  CheckStream(memory);
 }
 
 TEST(ElementStream, SeveralAreReadSideBySide) {

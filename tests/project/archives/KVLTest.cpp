@@ -322,6 +322,24 @@ TEST(Archive, GivesItsFileBackBetweenLoads) {
   EXPECT_TRUE(archive.bRouvre(MF_GARDE, error));
   EXPECT_EQ(Read(archive, "Third", kFrench), "newer");
   EXPECT_FALSE(free()) << "kept from now on";
+  CXKVLElement* const late = archive.pclCreeFluxElement(*stays, error);
+  char content[6] = "";
+  ASSERT_TRUE(late->bOuvre(&error, "", 0, 0, 0, 0, nullptr));
+  EXPECT_TRUE(late->bReadAt(&error, 0, content, 5, nullptr));
+  EXPECT_STREQ(content, "newer");
+  late->Release();
+}
+
+TEST(Archive, OneObjectBuildsSeveral) {
+  CKVL made, archive;
+  for (const char* const name : {"First", "Second"}) {
+    ASSERT_TRUE(made.bCree());
+    Add(made, name, kFrench, name);
+    ASSERT_TRUE(made.bEnregistre("T:\\next.kvl"));
+  }
+  ASSERT_TRUE(archive.bOuvrePosition("T:\\next.kvl", 0));
+  EXPECT_EQ(archive.nGetNombre(), 1u);
+  EXPECT_EQ(Read(archive, "Second", kFrench), "Second");
 }
 
 TEST(Archive, AnswersRequestsForData) {

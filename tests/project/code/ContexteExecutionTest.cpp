@@ -1,8 +1,8 @@
 #include "project/code/ContexteExecution.h"
 
 #include "elements/Variable.h"
-#include "interpreter/Traitement.h"
 #include "interpreter/VM.h"
+#include "interpreter/errors/Traitement.h"
 #include "project/code/CacheCode.h"
 #include "support/Machine.h"
 #include "support/Programme.h"

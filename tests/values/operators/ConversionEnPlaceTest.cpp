@@ -7,6 +7,7 @@
 #include "values/ActionsTypes.h"
 #include "values/access/Setteurs.h"
 #include "values/conversion/Data.h"
+#include "values/conversion/Objets.h"
 #include "values/dynamic/ValeurDynamique.h"
 #include "values/operators/Objets.h"
 
@@ -121,6 +122,28 @@ TEST_F(ConversionInPlace, TextsAndNullInOtherForms) {
   value.SetScalaire(0x0108, 0);
   EXPECT_TRUE(value.bConvertit(72, vm));
   EXPECT_EQ(+value.stType.wCode, 72);
+}
+
+TEST_F(ConversionInPlace, AnObjectGivesAMemoThatCannotBeRead) {
+  struct Source final : ISourceMemo {
+    int32_t bLitMemo(const char*, const char*, int32_t, int32_t, CValeurDynamique*) override { return 0; }
+    const CXError* pclDerniereErreur() override { return &last; }
+
+    CXError last{3304};
+  } source;
+  CXFicheTextes memo;
+  memo.SetValeur3(reinterpret_cast<uintptr_t>(static_cast<ISourceMemo*>(&source)));
+  const SActionsType former = ActionsType(111);
+  SetActionsType(111, {.pfnLitValeur = [](void* object, SValeurVM& value, CVM*, CXError*) {
+                   value.SetScalaire(30, *static_cast<void**>(object));
+                   return true;
+                 }});
+  void* object = &memo;
+  value.SetScalaire(111, &object);
+  EXPECT_FALSE(value.bConvertit(19, vm));
+  EXPECT_EQ(error(), 3304u);
+  EXPECT_EQ(+value.stType.wCode, 111);
+  SetActionsType(111, former);
 }
 
 TEST_F(ConversionInPlace, HoldersAsArrays) {
