@@ -90,6 +90,9 @@ struct Case {
   void (*define)(Programme&);
   int version;
 };
+void PrintTo(const Case& c, std::ostream* out) {
+  *out << (c.define == calculates ? "calculates" : c.define == calls ? "calls" : "fails") << c.version;
+}
 class AlteredCode : public testing::TestWithParam<Case> {};
 INSTANTIATE_TEST_SUITE_P(Each, AlteredCode,
                          testing::Values(Case{calculates, 500}, Case{calculates, 102}, Case{calls, 500},
