@@ -2,6 +2,7 @@
 // then become the resolved form of the same length, which has the target's number in its module.
 
 #include "composites/NiveauClasse.h"
+#include "elements/CelluleLocale.h"
 #include "foundation/Partage.h"
 #include "foundation/errors/texts/NomsTypes.h"
 #include "instructions/Instruction.h"
@@ -124,7 +125,11 @@ void AppelleResolue(CVM& vm, const CModuleCode::SCible* pstCible, uint32_t nDrap
 }
 
 void LitResolue(CVM& vm, uint32_t nReserves) {
-  const CModuleCode::SCible* const pstCible = pstLitCible(vm);
+  const CModuleCode::SCible* pstCible = pstLitCible(vm);
+  if (pstCible && !pstCible->pclClasse) {  // a procedure's
+    vm.m_clErreur.SetErreur(1134);
+    pstCible = nullptr;
+  }
   Ignore(vm, nReserves);
   const auto nDrapeaux = vm.Operande<uint32_t>();
   Ignore(vm, vm.Operande<uint32_t>());
@@ -175,7 +180,7 @@ void AppelleCleV7(CVM& vm, uint32_t nDrapeaux) {
 
 void AppelleFenetreV7(CVM& vm, bool bResultat) {
   STBlocCode* const pstBloc = vm.pclChercheBlocCodeContexte(LitCle(vm));
-  SValeurVM fenetre;
+  CCelluleLocale fenetre(&vm);
   SValeurVM::Deplace(fenetre, vm.Retire());
   const uint32_t nNombre = nArguments(vm);
   bool bFait = false;

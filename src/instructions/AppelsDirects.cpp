@@ -113,6 +113,7 @@ bool CVM::bAppelleDirect(STBlocCode* pstBloc, uint32_t nDrapeaux) {
   }
   pclContexte->m_pclResultat = m_stEtat.pclResultat = &Cellule(nArguments + 2);
   pclContexte->m_pclObjetExecution = m_stEtat.pclArgument1;
+  pclContexte->m_pPlancher = pSommet();
   pclContexte->m_stDirect = {pSommet(), m_nDrapeauxAppel & kAccepteVide, nErreurEnAttente, nDrapeaux};
   m_nDrapeauxAppel &= ~kAccepteVide;
   m_stEtat.nVersionCode = pclModule->nVersion();

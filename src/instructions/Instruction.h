@@ -45,11 +45,16 @@ T Lit(Position& p) {
   return valeur;
 }
 
+/// For damaged code that has taken more cells from the stack than it has pushed.
+void RefusePileVide(CVM& vm);
+
 /// Ends a direct handler through a simple function, which finds the position in the frame and may change it.
 template <auto* pfn>
 [[gnu::regparm(2), gnu::noinline]] Position Passe(CVM& vm, Position p) {
   vm.SetPosition(p);
   pfn(vm);
+  if (vm.pSommet() < vm.Contexte().m_pPlancher) [[unlikely]]
+    RefusePileVide(vm);
   return vm.pPosition();
 }
 

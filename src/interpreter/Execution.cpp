@@ -94,6 +94,7 @@ void CVM::__Execute(void* pclArgument1, void* pclArgument2, void* pCrochet) {
   m_stEtat.pclArgument2 = pclArgument2;
   if (pclArgument1) contexte.m_pclObjetExecution = pclArgument1;
   SValeurVM* const pEntree = pSommet();
+  contexte.m_pPlancher = pEntree;
   const uint32_t nAccepteVide = m_nDrapeauxAppel & kAccepteVide;
   m_nDrapeauxAppel &= ~kAccepteVide;
 
@@ -115,6 +116,7 @@ void CVM::TermineExecution(CContexteExecution& contexte, const SValeurVM* pEntre
   m_nDrapeauxAppel |= nAccepteVide;
   if (contexte.bBouclesOuvertes()) TermineParcoursContexte();
   contexte.LibereInstances(*this);
+  if (pSommet() < pEntree) RemonteAuPlancher();
   while (pSommet() > pEntree) Depile();
 }
 

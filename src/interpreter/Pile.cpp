@@ -7,6 +7,7 @@
 namespace {
 
 constexpr uint32_t kReserve = 50;  // cells between the limit and the end of the committed part
+constexpr uint32_t kMarge = 3;     // cells below the base that one instruction can write
 
 uint32_t nOctetsPage() {
   static const uint32_t nOctets = platform::page_size();
@@ -21,13 +22,39 @@ uint32_t nCellulesPage() {
 
 }  // namespace
 
+// A page of empty cells lies below the base: damaged code can take more from the stack than there is, which
+// is noticed after the instruction.
 bool CVM::__bReservePile() {
-  m_pBase = static_cast<SValeurVM*>(platform::reserve(size_t{nPagesRegion()} * nOctetsPage()));
-  if (!m_pBase) return false;
+  auto* const pRegion = static_cast<uint8_t*>(platform::reserve(size_t{nPagesRegion() + 1} * nOctetsPage()));
+  if (!pRegion) return false;
+  if (!platform::commit(pRegion, nOctetsPage())) {
+    platform::release(pRegion);
+    return false;
+  }
+  m_pBase = reinterpret_cast<SValeurVM*>(pRegion + nOctetsPage());
   m_nPagesRestantes = nPagesRegion();
   if (__nAgranditPile(1)) return false;
   m_stEtat.pSommet = m_pBase;
   return true;
+}
+
+void CVM::LiberePile() {
+  if (m_pBase) platform::release(reinterpret_cast<uint8_t*>(m_pBase) - nOctetsPage());
+}
+
+void CVM::RemonteAuPlancher() {
+  for (uint32_t i = 1; i <= kMarge; ++i) m_pBase[-int32_t(i)].Libere(this);
+  while (pSommet() < Contexte().m_pPlancher) {
+    SValeurVM valeur;
+    SValeurVM::Deplace(valeur, *pSommet());
+    ++m_stEtat.pSommet;
+    valeur.Libere(this);
+  }
+}
+
+void RefusePileVide(CVM& vm) {
+  vm.RemonteAuPlancher();
+  if (vm.bMarche()) RefuseCode(vm);
 }
 
 int32_t CVM::__nAgranditPile(uint32_t nPages) {

@@ -89,7 +89,7 @@ CVM::~CVM() {
   delete m_pstInfoErreur;
   while (m_pstEtatsLibres) delete std::exchange(m_pstEtatsLibres, m_pstEtatsLibres->pstSauve);
   delete m_pstLien;
-  platform::release(m_pBase);
+  LiberePile();
   for (CVM* pclVM : {m_pclAutre, m_pclParentDescripteur, m_pclParent}) {
     if (pclVM) pclVM->Release();
   }

@@ -70,6 +70,10 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   [[nodiscard]] int32_t __nAgranditPile(uint32_t nPages);        // 0 = done
   [[nodiscard]] int32_t __nReserveCellules(uint32_t nCellules);  // 0 = done, else error 1058 is set
 
+  void LiberePile();
+  /// After damaged code has taken cells of its caller: empty ones replace them.
+  void RemonteAuPlancher();
+
   /// The next free cell.
   SValeurVM* pSommet() const { return m_stEtat.pSommet; }
   /// 1: the last pushed.

@@ -18,9 +18,8 @@ void Exige(bool bFait, const char* texte, const CXError& erreur) {
 
 }  // namespace
 
-ContexteEssai::ContexteEssai(const Programme& programme) {
+ContexteEssai::ContexteEssai(std::string_view fichier) {
   m_origine.m_pclContexte = this;
-  const std::string fichier = programme.fichier();
   CXSerialBuffer tampon(fichier.data(), fichier.size());
   if (m_clCode.nAjouteFichierCode(tampon, "Test", false, nullptr) < 0) {
     throw std::runtime_error("the engine refuses the code file");
@@ -86,8 +85,14 @@ void Machine::Termine(const SValeurVM* pBase) {
 }
 
 ContexteEssai& Programme::contexte() {
-  if (!m_pContexte) m_pContexte = std::make_shared<ContexteEssai>(*this);
+  if (!m_pContexte) m_pContexte = std::make_shared<ContexteEssai>(fichier());
   return *m_pContexte;
+}
+
+void Programme::charge(std::string_view fichier) {
+  m_pMachine = nullptr;
+  m_pContexte = nullptr;
+  m_pContexte = std::make_shared<ContexteEssai>(fichier);
 }
 
 STBlocCode& Programme::bloc(const std::string& procedure) {

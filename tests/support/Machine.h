@@ -15,7 +15,7 @@ class Programme;
 /// The code of a program as the engine has loaded it, once for all machines that run it.
 class ContexteEssai final : public CContexteVM {
  public:
-  explicit ContexteEssai(const Programme& programme);
+  explicit ContexteEssai(std::string_view fichier);
 
   COrigine m_origine;
 };

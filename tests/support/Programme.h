@@ -104,6 +104,7 @@ class Programme {
 
   /// The loaded code, read on first use: procedures must be complete then.
   ContexteEssai& contexte();
+  void charge(std::string_view fichier);  // runs this code file in place of fichier()
   STBlocCode& bloc(const std::string& procedure);
 
  private:

@@ -153,7 +153,8 @@ class CContexteExecution : public CTableVariables,
   int32_t m_nReferences = 1;
 
   // The call.
-  SValeurVM* m_pclResultat = nullptr;  // result cell of the call; null: none wanted
+  const SValeurVM* m_pPlancher = nullptr;  // cells below are the caller's
+  SValeurVM* m_pclResultat = nullptr;      // result cell of the call; null: none wanted
   uint32_t m_nArguments = 0;
   SValeurVM* m_pclArguments = nullptr;  // the cell behind the last argument
   std::bitset<256> m_tabNonPasses;      // by optional parameter

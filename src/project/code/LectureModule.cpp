@@ -7,6 +7,7 @@
 #include "foundation/records/Descripteurs.h"
 #include "foundation/serialisation/SerialBuffer.h"
 #include "project/code/ModuleCode.h"
+#include "values/access/Setteurs.h"
 #include "values/storage/TypesSauves.h"
 
 namespace {
@@ -217,6 +218,9 @@ class CModuleCode::Lecture {
     }
     st.wType = st.stType.wCodeNu();
     st.nTaille = st.stType.nGetTaille();
+    if (!st.nTaille && ProprietesType(st.wType).nStockage) st.nTaille = sizeof(void*);  // of the object
+    // Constants and what the engine computes on demand are values, but no variable holds them.
+    Exige((st.nTaille && st.wType != zqVariantAlloue) || !st.wType || !gpfnSetNatif[st.wType & 0xFF]);
     const SProprietesType& stProprietes = ProprietesType(st.wType);
     st.nDrapeaux = nDrapeaux;
     if (stProprietes.bLiberation) st.nDrapeaux |= DD_CONTENU;
