@@ -542,19 +542,29 @@ TEST(Errors, OfAProcessEndJustTheProcess) {
 
 TEST(Errors, OfAnOutsideCallGoBackToTheCaller) {
   Program p;
+  p.procedure("passes").locale("r", 8).code([](Code& c) {
+    guarded(
+        c, [](Code& c) { fail(c).ecris("r"); }, [](Code& c) { block(c, 6); });
+    c.fin();
+  });
   CVM& vm = p.machine().vm();
   Windows windows;
   SErreurAppelExterne told;
   gpstErreurAppelExterne = &told;
   gstFinProgramme.bDemandee = gstFinProgramme.bRelance = false;
-  for (const uint32_t flags : {1, 5}) {
-    told = {};
-    vm.m_nDrapeauxAppel = flags;
-    EXPECT_EQ(p.appelle("fails").type, -1);
-    EXPECT_EQ(told.nErreur, kDivision);
-    EXPECT_FALSE(told.szRapport.bEstVide());
-    EXPECT_EQ(windows.messages.size(), flags == 5 ? 1u : 0u);
+  gbTraitementsAppelExterne = true;
+  for (const auto& [flags, shown] : {std::pair{1, 0u}, {5, 1u}}) {
+    for (const char* const procedure : {"fails", "passes"}) {
+      told = {};
+      windows.messages.clear();
+      vm.m_nDrapeauxAppel = flags;
+      EXPECT_EQ(p.appelle(procedure).type, -1);
+      EXPECT_EQ(told.nErreur, kDivision);
+      EXPECT_FALSE(told.szRapport.bEstVide());
+      EXPECT_EQ(windows.messages.size(), shown) << procedure;
+    }
   }
+  gbTraitementsAppelExterne = false;
   gpstErreurAppelExterne = nullptr;
   vm.m_nDrapeauxAppel = 0;
   EXPECT_FALSE(gstFinProgramme.bDemandee);
@@ -590,6 +600,7 @@ TEST(NonFatalErrors, AskTheUser) {
   };
   Program p;
   p.procedure("f").code([](Code& c) { c.op(8).fin(); });
+  CVM& vm = p.machine().vm();
   Windows windows;
   for (const auto& test : cases) {
     windows.kinds.clear();
@@ -604,6 +615,10 @@ TEST(NonFatalErrors, AskTheUser) {
     p.appelle("f");
     EXPECT_EQ(windows.kinds, std::vector{test.dialogue});
   }
+  gbSansAffichage = true;
+  EXPECT_EQ(nDialogueErreur(2, vm, CXError()), IAffichageErreurs::kAnnule);
+  EXPECT_EQ(windows.kinds.size(), 1u);
+  gbSansAffichage = false;
   gbModeWeb = true;
   Observer observer([](CVM& vm, const std::string&) {
     CXError error;

@@ -207,7 +207,7 @@ bool CVM::bChercheTraitementException(CXError* pclErreur, CVM** ppclVM) {
     }
   } else if (st.nCode >= kEpAfficheFinTraitement && st.nCode <= kEpAfficheRelance) {
     if (!st.pstTraitement->szTexte.bEstVide()) erreur.InsereTexte(st.pstTraitement->szTexte.psz());
-    if (!gbSansAffichage) __AfficheException(erreur, false, false, st.nCode == kEpAfficheFinTraitement);
+    __AfficheException(erreur, false, false, st.nCode == kEpAfficheFinTraitement);
   }
   switch (st.nCode) {
     case kEpAfficheFinTraitement:

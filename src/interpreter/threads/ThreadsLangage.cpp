@@ -33,9 +33,14 @@ void ExecuteThread(void* pDonnees) {
   CVM& vm = *static_cast<CVM*>(pDonnees);
   CContexteThreadExec& thread = *vm.m_pclThread;
   const auto nArguments = vm.Cellule().Contenu<uint32_t>();
+  thread.m_pclVM = &vm;
   vm.__Execute(nullptr, nullptr, nullptr);
-  thread.m_pstBloc = nullptr;
   TermineAppel(vm, nArguments);
+  if (!vm.bExecuteAppelsDifferes(1) || !vm.bExecuteTraitementEnAttente()) {
+    vm.__AfficheErreurExecution(vm.m_clErreur);
+  }
+  thread.m_pstBloc = nullptr;
+  thread.m_pclVM = nullptr;
 
   CGestionnaireThreads& threads = *gpclGestionnaireThreads;
   threads.FinThread(thread);
