@@ -205,8 +205,9 @@ TEST_F(ProgramThreads, RunAutomaticProceduresAndEndWithThem) {
     const std::lock_guard lock(threads.m_clVerrou);
     return threads.m_tabThreads.size();
   };
-  const auto ended = [&] {
-    threads.LibereHandlesThreadsTermines();
+  p.procedure("one").code([](Code& c) { c.entier(1).renvoie(); });
+  const auto ended = [&] {  // the main thread finds out by itself
+    EXPECT_EQ(p.appelle("one"), 1);
     return !gbMultithread;
   };
   EXPECT_EQ(p.appelle("start", {1}), 1);

@@ -31,6 +31,14 @@ bool bTermineGestionnaireThreads() {
   return true;
 }
 
+void QuitteMultithread() {
+  CGestionnaireThreads* const pclGestionnaire = gpclGestionnaireThreads;
+  // Who holds the lock of the component calls gives it back in the mode in which it was taken.
+  if (pclGestionnaire && pclGestionnaire->bThreadsATerminer() && !bAppelComposantEnCours()) {
+    pclGestionnaire->LibereHandlesThreadsTermines(0);
+  }
+}
+
 uint32_t nMessageCommandeThread() {
   return platform::registered("KV_MessageCommandeThread");
 }
@@ -77,22 +85,24 @@ void CGestionnaireThreads::ThreadTermine(CContexteThreadExec& contexte) {
   {
     const std::lock_guard verrou(m_clVerrou);
     m_tabTermines.push_back(contexte.m_hThread);
+    m_bATerminer = true;
   }
   contexte.Termine();
 }
 
-void CGestionnaireThreads::LibereHandlesThreadsTermines() {
+void CGestionnaireThreads::LibereHandlesThreadsTermines(uint32_t nDuree) {
   std::vector<platform::Ref<platform::Thread>> tabTermines;
   {
     const std::lock_guard verrou(m_clVerrou);
     tabTermines.swap(m_tabTermines);
   }
   const size_t nAttendus = tabTermines.size();
-  std::erase_if(tabTermines, [](const auto& hThread) { return platform::wait(hThread, 500) == 0; });
+  std::erase_if(tabTermines, [=](const auto& hThread) { return platform::wait(hThread, nDuree) == 0; });
 
   const std::lock_guard verrou(m_clVerrou);
   for (size_t i = tabTermines.size(); i < nAttendus; ++i) Decompte();
   m_tabTermines.insert(m_tabTermines.end(), tabTermines.begin(), tabTermines.end());
+  m_bATerminer = !m_tabTermines.empty();
 }
 
 void CGestionnaireThreads::NotifieThreadsCode(const STBlocCode& stBloc) {

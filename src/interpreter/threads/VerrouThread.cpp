@@ -145,6 +145,10 @@ void DeverrouilleAppelComposant(CVM& vm) {
   if (gstVerrouComposant.bPossede(vm.m_pclThread->m_nThread)) LibereVerrou(gstVerrouComposant);
 }
 
+bool bAppelComposantEnCours() {
+  return gstVerrouComposant.nProprietaire != 0;
+}
+
 void CVM::QuitteVerrouComposant() {
   if (gbMultithread) DeverrouilleAppelComposant(*this);
 }

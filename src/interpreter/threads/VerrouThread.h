@@ -42,3 +42,4 @@ void LibereVerrou(stVerrouThread& stVerrou);
 [[nodiscard]] bool bVerrouilleAppelComposant(CVM& vm);
 /// Does nothing when the machine's thread doesn't hold the lock.
 void DeverrouilleAppelComposant(CVM& vm);
+bool bAppelComposantEnCours();  // on any thread
