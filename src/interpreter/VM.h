@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <memory>
 #include <mutex>
 #include <vector>
 
@@ -276,7 +277,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   CXError m_clErreurModule;         // handed to every call into a component module
   uint32_t m_nErreurEnAttente = 0;  // a non-fatal error waits for the end of the call
   uint32_t m_nErreurDeclenchee = 0;
-  stInfoErreur* m_pstInfoErreur = nullptr;  // the report that handler code can read
+  std::shared_ptr<stInfoErreur> m_pstInfoErreur;  // the report that handler code can read
 
   // Frames that took an error raised elsewhere. Each holds a reference.
   struct SAttente {

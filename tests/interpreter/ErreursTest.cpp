@@ -138,6 +138,24 @@ TEST(Errors, LeaveAHandlerForTheNextOneOutwards) {
   EXPECT_EQ(p.run("passes"), Erreur(kDivision));
 }
 
+TEST(Errors, StayWithTheirHandlerWhileItsCodeHandlesOthers) {
+  Program p;
+  p.procedure("recovers").locale("r", 8).code([](Code& c) {
+    guarded(
+        c, [](Code& c) { c.vide().appelle("nothing", 0).ecris("r"); },
+        [](Code& c) { c.entier(1).ecris("r"); });
+    c.fin();
+  });
+  p.procedure("nothing").code([](Code& c) { c.op(8).fin(); });
+  p.procedure("f").locale("r", 8).code([](Code& c) {
+    guarded(
+        c, [](Code& c) { fail(c).ecris("r"); },
+        [](Code& c) { block(c.vide().appelle("recovers", 0, false), 6); });
+    c.fin();
+  });
+  EXPECT_EQ(p.run(), Erreur(kDivision));
+}
+
 TEST(Errors, TakeWhatTheHandlerOfTheProcedureSays) {
   Program p;
   p.procedure("nothing").locale("r", 8).code([](Code& c) {

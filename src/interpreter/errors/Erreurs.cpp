@@ -186,7 +186,7 @@ void CVM::__EntreTraitement() {
 
 void CVM::__QuitteTraitement() {
   Contexte().m_bDansTraitement = false;
-  delete std::exchange(m_pstInfoErreur, nullptr);
+  m_pstInfoErreur = nullptr;
   if (!m_pclThread) return;
   SFicheArret& stArret = m_pclThread->m_stArret;
   stArret.pclVMTraitement = nullptr;
@@ -195,4 +195,13 @@ void CVM::__QuitteTraitement() {
   stArret.clErreur.Vide();
   stArret.nEtat = SFicheArret::kAucun;
   stArret.pclVM = nullptr;
+
+  // The handler code from which this one was called goes on with its own error.
+  for (CContexteExecution* const pclContexte : CollecteContextes(*this)) {
+    if (!pclContexte->m_bDansTraitement || !pclContexte->TraitementInterrompu()) continue;
+    const auto pstInterrompu = std::exchange(pclContexte->TraitementInterrompu(), nullptr);
+    stArret = pstInterrompu->stArret;
+    pclContexte->pclVM()->m_pstInfoErreur = pstInterrompu->pstInfo;
+    return;
+  }
 }

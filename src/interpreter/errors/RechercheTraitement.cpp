@@ -169,6 +169,12 @@ bool CVM::bChercheTraitementException(CXError* pclErreur, CVM** ppclVM) {
   SFicheArret stSansThread;
   SFicheArret& stArret = m_pclThread ? m_pclThread->m_stArret : stSansThread;
   CXError& erreur = pclErreur ? *pclErreur : m_pclThread ? stArret.clErreur : m_clErreur;
+  if (stArret.nEtat == SFicheArret::kDansTraitement && stArret.pclContexteTraitement &&
+      &erreur != &stArret.clErreur) {
+    CContexteExecution& traitement = *stArret.pclContexteTraitement;
+    traitement.TraitementInterrompu() =
+        std::make_shared<STraitementInterrompu>(stArret, traitement.pclVM()->m_pstInfoErreur);
+  }
   SRechercheTraitement st;
   if (!bChercheContextes(*this, erreur, st) && !bChercheRetenus(*this, erreur, st)) return false;
   if (ppclVM) *ppclVM = st.pclVM;
@@ -192,12 +198,12 @@ bool CVM::bChercheTraitementException(CXError* pclErreur, CVM** ppclVM) {
   if (st.nCode == kEpExecuteProcedure) {
     const CXError clErreur(erreur);
     Note(SFicheArret::kDansTraitement, nullptr);
-    stArret.pclContexteTraitement = nullptr;
     st.nCode = kEpAfficheFinProgramme;
     const bool bExecutee = bAppelleProcedureTraitement(*this, st);
     if (stArret.nEtat == SFicheArret::kVersTraitement || stArret.nEtat == SFicheArret::kVersBloc) return true;
     if (stArret.nEtat == SFicheArret::kNonTraitee) return false;
     stArret.nEtat = SFicheArret::kAucun;
+    stArret.pclContexteTraitement = nullptr;
     stArret.clErreur.Vide();
     erreur.Copie(clErreur);
     if (!bExecutee) return false;
