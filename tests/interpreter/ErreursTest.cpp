@@ -357,11 +357,14 @@ TEST(Errors, ShowBothEndsOfALongCallStack) {
   }
 }
 
-TEST(Errors, CloseTheLoopsOfTheBlockAndNoOthers) {
+TEST(Errors, CloseTheLoopsThatEndWithThem) {
   int after = -1;
   Observer observer([&](CVM& vm, const std::string& name) {
     CContexteExecution* const caller = vm.pclGetContexteProfondeur(1);
     if (name == "opens") caller->EmpileSauvegarde({});
+    if (name == "raises") {
+      EXPECT_TRUE(vm.bDeclencheErreur(nullptr, 7, nullptr));
+    }
     if (name == "counts") after = caller->nBoucles();
     if (caller) caller->Release();
   });
@@ -379,8 +382,16 @@ TEST(Errors, CloseTheLoopsOfTheBlockAndNoOthers) {
         [](Code& c) { c.vide().appelle("counts", 0, false); });
     c.entier(1).renvoie().fin();
   });
+  p.procedure("raises").code([](Code& c) { c.op(8).fin(); });
+  p.procedure("error case").code([](Code& c) {
+    handler(c, 13, kEpGotoCas);
+    c.vide().appelle("opens", 0, false).vide().appelle("raises", 0, false).fin();
+    c.casErreur().vide().appelle("counts", 0, false).entier(2).renvoie().fin();
+  });
   EXPECT_EQ(p.run(), 1);
   EXPECT_EQ(after, 1);
+  EXPECT_EQ(p.run("error case"), 2);
+  EXPECT_EQ(after, 0);
 }
 
 /// A second machine of the program's thread, as a window has one.

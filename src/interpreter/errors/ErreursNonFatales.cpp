@@ -108,6 +108,9 @@ int32_t CVM::__TraiteErreurNonFatale() {
   }
   SRechercheTraitement st;
   Cherche(*this, st);
+  if (st.nCode == kEpGotoCas && st.pclContexte == &Contexte() && Contexte().bBouclesOuvertes()) {
+    TermineParcoursContexte();  // none goes on in the error case
+  }
   bool bMessage = st.pstTraitement && st.pstTraitement->nGenre & kEpAvecMessage;
   if (st.pstTraitement && !st.pstTraitement->szTexte.bEstVide()) {
     erreur.RemplaceTexte(&erreur.m_pszMessage, st.pstTraitement->szTexte.psz());
