@@ -476,7 +476,7 @@ TEST(NonFatalErrors, GoToCodeThatHasEndedAndWaitsForThem) {
   p.procedure("handles").code([](Code& c) { c.op(8).fin(); });
   p.procedure("goes on").code([](Code& c) { c.op(8).fin(); });
   p.procedure("prepares").genre(8).code([](Code& c) {
-    handler(c, 13, kEpGotoCas).fin().casErreur().vide().appelle("handles", 0, false).fin();
+    handler(c, 13, kEpGotoCas | kEpAvecMessage).fin().casErreur().vide().appelle("handles", 0, false).fin();
   });
   p.procedure("event").code([](Code& c) {
     handler(c, 13, kEpAppelant);

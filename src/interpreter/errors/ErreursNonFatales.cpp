@@ -48,10 +48,6 @@ uint32_t nDialogue(GenreDialogue eGenre, CVM& vm) {
   }
 }
 
-uint32_t nGenreActif(const CContexteExecution& contexte) {
-  return contexte.m_pstTraitementsErreur ? contexte.m_pstTraitementsErreur->nGenre & 0xFFFF : +kEpCode;
-}
-
 /// Frames that leave the error to their caller pass it on; the first other one decides.
 void Cherche(CVM& vm, SRechercheTraitement& st) {
   const auto Trouve = [&st](CContexteExecution& contexte, uint32_t nCode, bool bRetenu) {
@@ -60,7 +56,7 @@ void Cherche(CVM& vm, SRechercheTraitement& st) {
   uint32_t nGenre = kEpCode;
   for (CContexteExecution* const pclContexte : CollecteContextes(vm)) {
     if (pclContexte->m_bDansTraitement) continue;
-    nGenre = nGenreActif(*pclContexte);
+    nGenre = nGenreActif(pclContexte->m_pstTraitementsErreur);
     if (nGenre == kEpAppelant) continue;
     if (nGenre & kEpDansLeContexte) {
       if (!bDirigeContexte(*pclContexte, nGenre, false)) return;
@@ -71,10 +67,9 @@ void Cherche(CVM& vm, SRechercheTraitement& st) {
   if (nGenre != kEpAppelant) return;
   for (CVM* pclVM = &vm; pclVM && pclVM->m_pclThread == vm.m_pclThread; pclVM = pclVM->m_pclAutre) {
     CContexteExecution* const pclRetenu = pclVM->m_stErreur.pclRetenu;
-    if (pclRetenu && nGenreActif(*pclRetenu) >= kEpExecuteProcedure) {
-      return Trouve(*pclRetenu, nGenreActif(*pclRetenu), true);
-    }
-    if (pclRetenu && nGenreActif(*pclRetenu) == kEpGotoCas && pclRetenu->Module().nTraitement(1)) {
+    const uint32_t nRetenu = pclRetenu ? nGenreActif(pclRetenu->m_pstTraitementsErreur) : +kEpCode;
+    if (nRetenu >= kEpExecuteProcedure) return Trouve(*pclRetenu, nRetenu, true);
+    if (nRetenu == kEpGotoCas && pclRetenu->Module().nTraitement(1)) {
       Trouve(*pclRetenu, kEpGotoCas, true);
       return FaitAttendre(vm, st, false);
     }

@@ -23,10 +23,6 @@ constexpr struct {
     {0x80000008, kEpAfficheRelance},
 };
 
-uint32_t nGenreActif(const STDescripteurTraitement* pst) {
-  return pst ? pst->nGenre & 0xFFFF : +kEpCode;
-}
-
 /// Whether the frame goes on somewhere, or has a handler that says what to do.
 bool bPrend(CContexteExecution& contexte, const CXError& erreur, SRechercheTraitement& st) {
   CXError& sienne = contexte.pclVM()->m_clErreur;  // where handler code looks for it
