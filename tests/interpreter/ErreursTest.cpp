@@ -488,6 +488,14 @@ TEST(NonFatalErrors, GoToCodeThatHasEndedAndWaitsForThem) {
   EXPECT_EQ(handled, 1);
   EXPECT_EQ(went_on, 0);
   child.expect_idle();
+
+  // Machines that call one another: nobody there waits for the error.
+  Child other(p), inner(p);
+  child.vm->m_pclAutre = other.vm;
+  inner.vm->m_pclAutre = other.vm->m_pclAutre = child.vm;
+  inner.start("event");
+  child.vm->m_pclAutre = other.vm->m_pclAutre = inner.vm->m_pclAutre = nullptr;
+  EXPECT_EQ(went_on, 1);
 }
 
 TEST(NonFatalErrors, AskAHandlerProcedure) {

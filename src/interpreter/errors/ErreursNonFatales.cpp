@@ -1,6 +1,8 @@
 // Errors that do not stop the code. They wait until the call that has left them returns; its caller's
 // handlers then say what happens.
 
+#include <algorithm>
+
 #include "host/AffichageErreurs.h"
 #include "host/FinProgramme.h"
 #include "interpreter/Diagnostics.h"
@@ -65,7 +67,10 @@ void Cherche(CVM& vm, SRechercheTraitement& st) {
     return Trouve(*pclContexte, nGenre, false);
   }
   if (nGenre != kEpAppelant) return;
+  std::vector<const CVM*> tabVues;  // machines can call one another in turn
   for (CVM* pclVM = &vm; pclVM && pclVM->m_pclThread == vm.m_pclThread; pclVM = pclVM->m_pclAutre) {
+    if (std::ranges::find(tabVues, pclVM) != tabVues.end()) return;
+    tabVues.push_back(pclVM);
     CContexteExecution* const pclRetenu = pclVM->m_stErreur.pclRetenu;
     const uint32_t nRetenu = pclRetenu ? nGenreActif(pclRetenu->m_pstTraitementsErreur) : +kEpCode;
     if (nRetenu >= kEpExecuteProcedure) return Trouve(*pclRetenu, nRetenu, true);
@@ -73,7 +78,6 @@ void Cherche(CVM& vm, SRechercheTraitement& st) {
       Trouve(*pclRetenu, kEpGotoCas, true);
       return FaitAttendre(vm, st, false);
     }
-    if (pclVM->m_pclAutre == &vm) return;
   }
 }
 
