@@ -5,7 +5,6 @@
 
 IAffichageErreurs* gpiAffichageErreurs = nullptr;
 
-namespace {
 void AfficheSansFenetre(const CXError& erreur) {
   if (gbSansAffichage) return;
   CXSz szRapport;
@@ -13,7 +12,6 @@ void AfficheSansFenetre(const CXError& erreur) {
   platform::display().message_box(
       {.text = szRapport.psz(), .caption = kszNomModule, .icon = platform::kIconError});
 }
-}  // namespace
 
 int32_t nAfficheException(CVM& vm, const CXError& erreur, bool bOutils, bool bRelance, bool bProcessus) {
   if (gpiAffichageErreurs) {

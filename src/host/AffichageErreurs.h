@@ -43,6 +43,7 @@ struct SErreurAppelExterne {
 };
 inline SErreurAppelExterne* gpstErreurAppelExterne = nullptr;
 
+void AfficheSansFenetre(const CXError& erreur);
 int32_t nAfficheException(CVM& vm, const CXError& erreur, bool bOutils, bool bRelance, bool bProcessus);
 int32_t nAfficheErreurNonFatale(CVM& vm, const CXError& erreur);
 int32_t nDialogueErreur(uint32_t nGenre, CVM& vm, const CXError& erreur);

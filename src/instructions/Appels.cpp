@@ -7,7 +7,7 @@
 #include "foundation/errors/texts/NomsTypes.h"
 #include "instructions/Instruction.h"
 #include "platform/threads.h"
-#include "project/ContexteVM.h"
+#include "project/contexts/ContexteVM.h"
 
 namespace {
 

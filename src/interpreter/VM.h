@@ -132,6 +132,8 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
     m_stEtat.pstSauve = pstSauve;
     m_stEtat.nMotSauvegarde = 0;
   }
+  /// Ready for code of a new run, after the last one has ended in whatever way.
+  void __ReinitialiseEtat();
   void __RestaureEtat() {
     SEtatContexte* const pstSauve = m_stEtat.pstSauve;
     static_cast<SEtatContexte&>(m_stEtat) = *pstSauve;

@@ -18,8 +18,7 @@ void Exige(bool bFait, const char* texte, const CXError& erreur) {
 
 }  // namespace
 
-ContexteEssai::ContexteEssai(std::string_view fichier) {
-  m_origine.m_pclContexte = this;
+ContexteEssai::ContexteEssai(std::string_view fichier) : ContexteEssai() {
   CXSerialBuffer tampon(fichier.data(), fichier.size());
   if (m_clCode.nAjouteFichierCode(tampon, "Test", false, nullptr) < 0) {
     throw std::runtime_error("the engine refuses the code file");

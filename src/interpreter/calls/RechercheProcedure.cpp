@@ -5,8 +5,8 @@
 #include <cstring>
 
 #include "interpreter/VM.h"
-#include "project/ContexteVM.h"
 #include "project/code/ContexteExecution.h"
+#include "project/contexts/ContexteVM.h"
 
 namespace {
 
