@@ -202,6 +202,7 @@ TEST(OtherMachines, RunTheCodeOfTheirContext) {
   EXPECT_EQ(vm.m_clErreur.m_nErreur, 1003u);
   for (const CVM* const one : {&vm, other}) EXPECT_EQ(one->pSommet(), one->m_pBase);
   EXPECT_EQ(other->m_nGenresEmpiles, 0u);
+  q.contexte().__LibereObjets();
 }
 
 TEST(Windows, RunTheirProceduresOnTheirOwnMachine) {

@@ -17,7 +17,6 @@ class ContexteEssai : public CContexteVM {
  public:
   ContexteEssai() : CContexteVM(&m_origine, nullptr) { m_origine.m_pclContexte = this; }
   explicit ContexteEssai(std::string_view fichier);
-  ~ContexteEssai() { __LibereObjets(); }
   void Detruit(uint32_t nDrapeaux) override { DetruitObjet(this, nDrapeaux); }
 
   COrigine m_origine;
