@@ -140,11 +140,13 @@ ABSENTE(CContexteVM*, pclGetContexteClasse, (CDescriptionClasse&))
 ABSENTE(bool, bDemandeContexteBase, (CDescriptionClasse&))
 ABSENTE(bool, bLieInstance, (const STReferenceObjet&, CVM&))
 ABSENTE(STBlocCode*, pclTrouveMethode, (STReferenceObjet&, const char*, uint32_t, CXError*))
+ABSENTE(bool, bChercheMethodeClasse, (CDescriptionClasse&, const char*, SMethodeClasse&))
 ABSENTE(bool, bLibereReferencesMembres, (STReferenceObjet&, CVM&))
 ABSENTE(CDescriptionClasse*, CContexteVM::pclResoutNomQualifie, (const char*, CXError*))
 ABSENTE(CVM*, pclGetVMElement, (CElement&))
 ABSENTE(void, ConstruitNomCompletObjet, (CElement&, CXSz&))
 ABSENTE(uint32_t, nCreeTimer, (CVM&, CXObjetEnregistre*, uint32_t, int32_t, uint32_t))
+ABSENTE(void, FinTimer, (uint32_t, bool))
 ABSENTE(void, ArreteTimersProcedure, (CVM&, const STBlocCode&))
 
 // Reports and references

@@ -312,6 +312,9 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   CListeRefProcedures m_clProcedures;
   std::vector<std::unique_ptr<STLienExecution>> m_tabLiens;  // that no machine has taken yet
   uint32_t m_nMot12 = 0;
+  uint32_t m_nOptionsExecution = 0;   // what the program has chosen: 2 keeps procedures found by name
+  uint32_t m_nModeHote = 0;           // 1 while a machine runs code that the host or a module has asked for
+  bool m_bFinInitialisation = false;  // code 34 of an element has run
 
   /// Code that the program has loaded by the name of its file.
   struct SFichierCode {

@@ -94,13 +94,6 @@ struct Objet : STReferenceObjet {
   Objet& operator=(const Objet&) = delete;
 };
 
-const char* pszNomClasse(const STReferenceObjet& stObjet) {
-  const STypeVM stType{zqInstance, reinterpret_cast<uint32_t>(stObjet.pDescription)};
-  const auto pfnNom = gstConnaissanceTypes.pfnNom;
-  const char* const pszNom = pfnNom && stObjet.pDescription ? pfnNom(stType) : nullptr;
-  return pszNom ? pszNom : "";
-}
-
 /// The object as an instance of the class that the method belongs to. False: the error is set.
 bool bVoitCommeClasse(CVM& vm, STReferenceObjet& stObjet, CDescriptionClasse& classe) {
   auto* const pstNiveau = static_cast<STNiveauClasse*>(stObjet.pNiveau);

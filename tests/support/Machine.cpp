@@ -5,6 +5,7 @@
 #include "foundation/serialisation/SerialBuffer.h"
 #include "host/AffichageErreurs.h"
 #include "project/code/ContexteExecution.h"
+#include "support/Hote.h"
 #include "support/Programme.h"
 
 namespace {
@@ -26,6 +27,7 @@ ContexteEssai::ContexteEssai(std::string_view fichier) : ContexteEssai() {
 }
 
 Machine::Machine(Programme& programme) : m_programme(programme), m_thread("Test", nullptr) {
+  InitHote();
   auto* const pstLien = new STLienExecution;
   pstLien->pclOrigine = &programme.contexte().m_origine;
   m_pclVM = new CVM({.pclThread = &m_thread, .pstLien = pstLien});

@@ -11,6 +11,7 @@
 #include "host/LienExecution.h"
 #include "interpreter/Diagnostics.h"
 #include "interpreter/VM.h"
+#include "interpreter/calls/RechercheProcedure.h"
 #include "interpreter/threads/ContexteThreadExec.h"
 #include "interpreter/threads/GestionnaireThreads.h"
 #include "project/archives/RegistreKVL.h"
@@ -95,6 +96,39 @@ STBlocCode* CContexteVM::pclTrouveBlocCode(const SCleCode& stCle) {
 ReponseCode CContexteVM::pclCreeContexteExecution(const SCleCode& stCle, CContexteExecution** ppclContexte,
                                                   CXError* pclErreur) {
   return nCreeContexteExecution(pclTrouveBlocCode(stCle), ppclContexte, pclErreur);
+}
+
+/// Its own code first, then that of the contexts below.
+bool CContexteVM::bChercheBlocProcedure(STRechercheProcedure& stRecherche) {
+  const char* const pszPrefixe = stRecherche.pszPrefixe ? stRecherche.pszPrefixe : "";
+  stRecherche.pstBloc = m_clCode.pstChercheBlocQualifie(stRecherche.pszNom, pszPrefixe);
+  stRecherche.pclContexte = this;
+  if (stRecherche.pstBloc) return true;
+  for (const auto& pclEnfant : m_tabEnfants) {
+    CContexteVM* const pclContexte = pclEnfant->m_pclContexte;
+    if (pclContexte == this || !pclContexte->bChercheBlocCodeCle(stRecherche)) continue;
+    stRecherche.pclContexte = pclContexte;
+    stRecherche.bDansComposant = true;
+    return true;
+  }
+  return false;
+}
+
+void CContexteVM::InitialiseBrouilleur(const char* pszNom) {
+  CXSz szIdentifiant;
+  GetIdentifiantLibrairie(szIdentifiant);
+  char szCle[512];
+  snprintf(szCle, sizeof szCle, "ctx:%s-%02X/%s.", szIdentifiant.psz(), nGetNumeroInstance(), pszNom);
+  m_clBrouilleur.DeriveEtatPropre(szCle);
+}
+
+void CContexteVM::ListeComposantsContexte(CXSz& szListe) {
+  std::string liste;
+  for (const STReferenceComposant& reference : m_tabComposants) {
+    if (!liste.empty()) liste += "\r\n";
+    liste.append(reference.szNom.psz()).append("\t").append(reference.szChemin.psz()).append("\t");
+  }
+  szListe = CXSz(liste.c_str());
 }
 
 // Its life
