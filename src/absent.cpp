@@ -5,15 +5,20 @@
 #include "composites/NiveauClasse.h"
 #include "elements/VariableNative.h"
 #include "foundation/errors/Error.h"
+#include "host/Application.h"
 #include "host/Timers.h"
+#include "host/modules/GestionnaireModules.h"
+#include "host/settings/FichierParametres.h"
 #include "instructions/Instruction.h"
 #include "interpreter/VMSecondaire.h"
+#include "interpreter/calls/AppelsHote.h"
 #include "interpreter/calls/RechercheProcedure.h"
 #include "interpreter/errors/InfoErreur.h"
 #include "interpreter/errors/Traitement.h"
 #include "interpreter/threads/ContexteThreadExec.h"
 #include "interpreter/threads/ThreadsLangage.h"
-#include "project/ContexteVM.h"
+#include "project/contexts/Collections.h"
+#include "project/contexts/ContexteVM.h"
 #include "values/access/Affichage.h"
 #include "values/operators/Objets.h"
 #include "values/storage/Stockage.h"
@@ -119,12 +124,9 @@ ABSENTE(int32_t, CVariable::nLitEtat, (CXSerialBuffer * pclTampon))
 ABSENTE(int32_t, CVariable::__bGetPropriete, (SValeurVM & valeur, CVM* pclVM, CXError* pclErreur))
 ABSENTE(int32_t, CVariable::__bSetPropriete, (const SValeurVM& valeur, CVM* pclVM, CXError* pclErreur))
 ABSENTE(void, DetacheElement, (CVarInterfaceExterne*))
-ABSENTE(bool, bDupliqueVersDynamique, (CElement&, CValeurDynamique&, CVM*, CXError*))
-ABSENTE(bool, bAffecteObjet, (const SAffectation&))
 
 // Code and frames
 ABSENTE(void, CContexteExecution::pGetDescriptionOrigine, (void*))
-ABSENTE(void*, CContexteExecution::pclGetElement, ())
 ABSENTE(const char*, CTraitementNumerote::pszGetNom, ())
 
 // Classes, windows, timers and threads, as calls need them
@@ -135,12 +137,13 @@ ABSENTE(CContexteVM*, pclGetContexteClasse, (CDescriptionClasse&))
 ABSENTE(bool, bDemandeContexteBase, (CDescriptionClasse&))
 ABSENTE(bool, bLieInstance, (const STReferenceObjet&, CVM&))
 ABSENTE(STBlocCode*, pclTrouveMethode, (STReferenceObjet&, const char*, uint32_t, CXError*))
+ABSENTE(bool, bChercheMethodeClasse, (CDescriptionClasse&, const char*, SMethodeClasse&))
 ABSENTE(bool, bLibereReferencesMembres, (STReferenceObjet&, CVM&))
 ABSENTE(CDescriptionClasse*, CContexteVM::pclResoutNomQualifie, (const char*, CXError*))
-ABSENTE(CVM*, CContexteVM::pclGetVMPourCle, (CContexteThreadExec*))
 ABSENTE(CVM*, pclGetVMElement, (CElement&))
 ABSENTE(void, ConstruitNomCompletObjet, (CElement&, CXSz&))
 ABSENTE(uint32_t, nCreeTimer, (CVM&, CXObjetEnregistre*, uint32_t, int32_t, uint32_t))
+ABSENTE(void, FinTimer, (uint32_t, bool))
 ABSENTE(void, ArreteTimersProcedure, (CVM&, const STBlocCode&))
 
 // Reports and references
@@ -158,3 +161,65 @@ ABSENTE(bool, bTexteVersValeurHexa, (const char*, CValeurDynamique&))
 
 ABSENTE(CElement*, CVMSecondaire::pclCreeVariableComposante, (uint32_t, uint32_t, uint32_t))
 ABSENTE(CElement*, CVMSecondaire::pclGetElementIdentifiant, (const char*, uint32_t))
+
+// Contexts and their libraries
+ABSENTE(bool, CContexteVM::bOuvreAnalyse, (CQDCallback*, CXError*))
+ABSENTE(bool, CContexteVM::bRestaureEtat, (CXSerialBuffer*, CXError*))
+ABSENTE(bool, CContexteVM::bRestaureEtatPartage, (CXSerialBuffer*, CXError*))
+ABSENTE(bool, CContexteVM::bSauveEtat, (CXSerialBuffer*, CXError*))
+ABSENTE(bool, CContexteVM::bSauveEtatPartage, (CXSerialBuffer*, CXError*))
+ABSENTE(int32_t, CContexteVM::nChargeCodeTest, (const char*, uint32_t, COrigine&, STLienExecution**))
+ABSENTE(bool, COrigine::bRestaure, (CXSerialBuffer*, CXError*))
+ABSENTE(bool, COrigine::bSauve, (CXSerialBuffer*, CXError*))
+ABSENTE(void, AppelleFonctionDemarrage, (CVM&))
+ABSENTE(bool, bFirstCode, (CVM&, const char*, CXError*))
+ABSENTE(bool, bFirstPage, (CVM&, const char*, const char*, CXError*))
+ABSENTE(bool, bFirstReport, (CVM&, const char*, const char*, CXError*))
+ABSENTE(bool, bFirstWindow, (CVM&, const char*, const char*, CXError*))
+
+// The host
+ABSENTE(void, CApplication::FinModeWeb, ())
+ABSENTE(void*, CApplication::PrepareIndexBibliotheque, (void*))
+ABSENTE(void, CApplication::SetDossierWeb, (const char*))
+ABSENTE(void, CApplication::SetLangue, (uint32_t))
+ABSENTE(void, CApplication::SetNomApplication, (const char*))
+ABSENTE(void, CApplication::SetSansPremierElement, (uint32_t))
+ABSENTE(int32_t, CApplication::bArreteProjet, (uint32_t))
+ABSENTE(int32_t, CApplication::bDeclareModuleHote, (const char*, uint32_t, uint32_t, CXError*))
+ABSENTE(int32_t, CApplication::bDemarreModeWeb, (void*, uint32_t, CXError*, uint32_t))
+ABSENTE(int32_t, CApplication::bDemarreModeWebDefaut, (void*, CXError*))
+ABSENTE(int32_t, CApplication::bDemarreProjetHeberge, (const char*, CXError*))
+ABSENTE(int32_t, CApplication::bDemarreProjetPrincipal, (const char*, const char*, CXError*))
+ABSENTE(int32_t, CApplication::bExtraitFichierProjet, (void*, CXError*))
+ABSENTE(int32_t, CApplication::bInitialiseMoteur, (void*, CXError*))
+ABSENTE(int32_t, CApplication::bLanceProjet, (CXError*))
+ABSENTE(int32_t, CApplication::bLitListeModulesDefaut, (CXError*))
+ABSENTE(int32_t, CApplication::bLitListeModulesRegistre, (uint32_t, uint32_t, uint32_t, uint32_t, uint32_t))
+ABSENTE(int32_t, CApplication::bOuvreCanalDebogueur, (const char*, uint32_t))
+ABSENTE(int32_t, CApplication::bSetParametreWeb, (uint32_t, uint32_t))
+ABSENTE(int32_t, CApplication::bThreads, (uint32_t))
+ABSENTE(int32_t, CApplication::nAfficheErreurTest, (CXError*))
+ABSENTE(int32_t, CApplication::nChargePartieExecutionInterface, (void*, CXError*))
+ABSENTE(void*, CApplication::nChercheCodeElement, (uint32_t))
+ABSENTE(int32_t, CApplication::nCompileCode, (void*, void*))
+ABSENTE(uint32_t, CApplication::nGetElementWeb, (const char*))
+ABSENTE(uint32_t, CApplication::nGetInfoModeWeb, ())
+ABSENTE(uint32_t, CApplication::nGetLangueInterne, ())
+ABSENTE(uint32_t, CApplication::nGetLanguesProjet, (uint32_t*, uint32_t))
+ABSENTE(uint32_t, CApplication::nGetOptionProjet, ())
+ABSENTE(CXError*, CApplication::pclChargePartieExecution, (const char*, const char*, uint32_t, uint32_t, uint32_t))
+ABSENTE(CXError*, CApplication::pclChargePartieExecutionDemande, (void*))
+ABSENTE(CXError*, CApplication::pclChargePartieExecutionEx, (const char*, const char*, void*, uint32_t, uint32_t, uint32_t))
+ABSENTE(CXError*, CApplication::pclChargePartieExecutionRessource, (const char*, void*, const char*, uint32_t, uint32_t, uint32_t, uint32_t))
+ABSENTE(void*, CApplication::pclCreeComposantsFramework, ())
+ABSENTE(void*, CApplication::pclGetListeElements, (uint32_t, uint32_t))
+ABSENTE(void*, CApplication::pclResoutElement, (const char*))
+ABSENTE(bool, CContexteApplication::bOuvreAnalyse, (CQDCallback*, CXError*))
+ABSENTE(uint32_t, CContexteApplication::nGetPropriete, (uint32_t))
+ABSENTE(const char*, CContexteApplication::pszGetAssemblage, ())
+ABSENTE(const char*, CContexteApplication::pszGetNamespace, ())
+ABSENTE(const char*, CContexteApplication::pszGetRepertoireAnalyse, ())
+ABSENTE(int32_t, CTraceApplication::StartAudit, (const char*, uint32_t, CXError*, CVM*))
+ABSENTE(int32_t, CTraceApplication::StartLog, (const char*, uint32_t, CXError*))
+
+// Component modules

@@ -5,6 +5,7 @@
 #include "foundation/errors/Messages.h"
 #include "foundation/strings/CachesBlocs.h"
 #include "foundation/system/Horloge.h"
+#include "host/Application.h"
 #include "interpreter/threads/ContexteThread.h"
 #include "interpreter/threads/GestionnaireThreads.h"
 #include "platform/modules.h"
@@ -24,21 +25,29 @@ struct Library {
 
 }  // namespace
 
-int32_t bInitLibrary(void*) {
+int32_t bInitLibrary(void* hInstance) try {
   if (!g_started.exchange(true)) {
     // Without memory for their blocks, threads do without free lists.
     bInitContextesThread();
     bInitCachesBlocs();
     InitHorloge();
     platform::on_threads([] { pstInitContexteThread(); }, LibereContexteThread);
+    gpclParametresMoteur = new CParametresMoteur;
+    gpclParametresMoteur->hModule = hInstance;
+    gpclApplication = new CApplication(hInstance);
   }
   platform::enter();
   return 1;
+} catch (const std::bad_alloc&) {
+  return 0;
 }
 
 void TermLibrary() {
   if (!g_started.exchange(false)) return;
+  // The project first: its end runs code of the program.
+  if (gpclApplication) gpclApplication->m_clContexte.Detruit(1);
   if (!bTermineGestionnaireThreads()) return;
+  delete std::exchange(gpclParametresMoteur, nullptr);
   VideRegistreKVL();
   LibereBlocsMorts();
   SetSourceMessages(nullptr);

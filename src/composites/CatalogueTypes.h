@@ -2,15 +2,25 @@
 
 #include <cstdint>
 
+class CContexteVM;
 class CDescriptionType;
+class CKVLChargee;
+class CVM;
+class CXError;
 class CXSerialBuffer;
 class CXSz;
 struct STypeVM;
 
-/// Finds and makes the descriptions that types refer to: the classes and structures of one project. What is
-/// answered carries no reference; null: unknown, or unreadable.
+/// Finds and makes the descriptions that types refer to: the classes and structures of one context. What is
+/// answered carries no reference; null: unknown, or unreadable. Classes are not built yet: none is ever
+/// found.
 class CCatalogueTypes {
  public:
+  explicit CCatalogueTypes(CContexteVM* pclContexte = nullptr) : m_pclContexte(pclContexte) {}
+  ~CCatalogueTypes() = default;
+  CCatalogueTypes(const CCatalogueTypes&) = delete;
+  CCatalogueTypes& operator=(const CCatalogueTypes&) = delete;
+
   // Empty descriptions, which then read themselves (bCharge).
   virtual CDescriptionType* pclNouveauTableau(bool /*bDynamique*/) { return nullptr; }
   virtual CDescriptionType* pclNouvelleStructure() { return nullptr; }
@@ -27,10 +37,16 @@ class CCatalogueTypes {
   }
 
   /// The name under which this project finds a class, which may be another component's.
-  virtual void NomClasse(const STypeVM& stType, CXSz& szNom) = 0;
+  virtual void NomClasse(const STypeVM& /*stType*/, CXSz& /*szNom*/) {}
   /// Reports a type that can't be read; the name is that of an external class, or null.
   virtual void SignaleTypeInconnu(uint16_t /*wCode*/, const char* /*pszNom*/) {}
 
- protected:
-  ~CCatalogueTypes() = default;
+  // The classes that a library or, without one, the project has brought.
+  /// Runs their termination code. False: it failed, or instances of a library's class still live.
+  [[nodiscard]] bool bTermineClassesModule(CKVLChargee* /*pclKVL*/, CVM& /*vm*/, CXError* /*pclErreur*/) {
+    return true;
+  }
+  void RetireTypes(CKVLChargee* /*pclKVL*/) {}
+
+  CContexteVM* const m_pclContexte;
 };

@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "project/code/ModuleCode.h"
+
 class CContexteVM;
 class CDescriptionClasse;
 class CVM;
@@ -33,5 +35,13 @@ bool bDemandeContexteBase(CDescriptionClasse& classe);
 /// A method by its name; the reference then sees the object through the class that has it. Null: error 2404.
 STBlocCode* pclTrouveMethode(STReferenceObjet& stReference, const char* pszNom, uint32_t nSignature,
                              CXError* pclErreur);
+/// A method as its class declares it.
+struct SMethodeClasse {
+  SCleCode stCle;
+  bool bGlobale = false;  // needs no instance
+};
+[[nodiscard]] bool bChercheMethodeClasse(CDescriptionClasse& classe, const char* pszNom,
+                                         SMethodeClasse& stMethode);
+const char* pszNomClasse(const STReferenceObjet& stReference);
 /// Gives back the objects that members of the reference's level hold. False: a destructor has failed.
 [[nodiscard]] bool bLibereReferencesMembres(STReferenceObjet& stReference, CVM& vm);

@@ -14,15 +14,14 @@ bool bMontre(const CVM& vm) {
   return !gbSansAffichage && nAppel != kAppelExterne;
 }
 
-/// To where the system puts messages.
+}  // namespace
+
 void AfficheSansFenetre(const CXError& erreur) {
   CXSz szRapport;
   erreur.GetRapport(szRapport);
   platform::display().message_box(
       {.text = szRapport.psz(), .caption = kszNomModule, .icon = platform::kIconError});
 }
-
-}  // namespace
 
 int32_t nAfficheException(CVM& vm, const CXError& erreur, bool bOutils, bool bRelance, bool bProcessus) {
   if (!bMontre(vm)) return IAffichageErreurs::kContinue;

@@ -31,6 +31,7 @@ static_assert(sizeof(STTimer) == 32);
 /// one.
 uint32_t nCreeTimer(CVM& vm, CXObjetEnregistre* pstProcedure, uint32_t nPeriode, int32_t nNumero,
                     uint32_t nDrapeaux);
+void FinTimer(uint32_t nNumero, bool bLibereInstance);
 /// Ends those of the machine that run the procedure.
 void ArreteTimersProcedure(CVM& vm, const STBlocCode& stBloc);
 

@@ -7,7 +7,7 @@
 #include "foundation/errors/texts/NomsTypes.h"
 #include "instructions/Instruction.h"
 #include "platform/threads.h"
-#include "project/ContexteVM.h"
+#include "project/contexts/ContexteVM.h"
 
 namespace {
 
@@ -93,13 +93,6 @@ struct Objet : STReferenceObjet {
   Objet(const Objet&) = delete;
   Objet& operator=(const Objet&) = delete;
 };
-
-const char* pszNomClasse(const STReferenceObjet& stObjet) {
-  const STypeVM stType{zqInstance, reinterpret_cast<uint32_t>(stObjet.pDescription)};
-  const auto pfnNom = gstConnaissanceTypes.pfnNom;
-  const char* const pszNom = pfnNom && stObjet.pDescription ? pfnNom(stType) : nullptr;
-  return pszNom ? pszNom : "";
-}
 
 /// The object as an instance of the class that the method belongs to. False: the error is set.
 bool bVoitCommeClasse(CVM& vm, STReferenceObjet& stObjet, CDescriptionClasse& classe) {

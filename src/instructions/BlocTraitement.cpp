@@ -2,7 +2,7 @@
 
 #include "host/VersionCode.h"
 #include "instructions/Instruction.h"
-#include "project/ContexteVM.h"
+#include "project/contexts/ContexteVM.h"
 
 namespace {
 

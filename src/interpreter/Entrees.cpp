@@ -82,6 +82,15 @@ bool CVM::__EmpileExecution(GenreExecution eGenre, void* pDetail) {
   return true;
 }
 
+void CVM::__ReinitialiseEtat() {
+  if (m_nEtat == kVersAutreVM) SetEtatExecution(kMarche);
+  m_stEtat.pclArgument1 = m_stEtat.pclArgument2 = m_pclObjetLie;
+  for (SAttente* const pstAttente : {&m_stException, &m_stErreur}) {
+    if (auto* const pclContexte = std::exchange(pstAttente->pclEnAttente, nullptr)) pclContexte->Release();
+  }
+  m_pclContexteAlterne = nullptr;
+}
+
 void CVM::__DepileExecution() {
   if (m_nEtat == kAbandon) SetEtatExecution(kMarche);
   SExecution* const pstExecution = m_stEtat.pstExecution;

@@ -4,8 +4,8 @@
 #include "interpreter/Diagnostics.h"
 #include "interpreter/EntreeVM.h"
 #include "interpreter/threads/ContexteThreadExec.h"
-#include "project/ContexteVM.h"
 #include "project/code/ContexteExecution.h"
+#include "project/contexts/ContexteVM.h"
 #include "values/access/PileValeurs.h"
 
 namespace {

@@ -8,8 +8,8 @@
 #include "interpreter/errors/InfoErreur.h"
 #include "interpreter/threads/ContexteThreadExec.h"
 #include "platform/memory.h"
-#include "project/ContexteVM.h"
-#include "project/Origine.h"
+#include "project/contexts/ContexteVM.h"
+#include "project/contexts/Origine.h"
 #include "values/conversion/ArgumentsExternes.h"
 
 // The parts of the object that component modules rely on.

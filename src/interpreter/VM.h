@@ -133,6 +133,8 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
     m_stEtat.pstSauve = pstSauve;
     m_stEtat.nMotSauvegarde = 0;
   }
+  /// Ready for code of a new run, after the last one has ended in whatever way.
+  void __ReinitialiseEtat();
   void __RestaureEtat() {
     SEtatContexte* const pstSauve = m_stEtat.pstSauve;
     static_cast<SEtatContexte&>(m_stEtat) = *pstSauve;
@@ -160,6 +162,8 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
                          void* pclObjet, void* pclArgument1, void* pclArgument2, uint32_t nArguments,
                          uint32_t nDrapeaux);
   uint32_t __nExecuteCallback(CModuleCode& module, const void* pArguments);
+  [[nodiscard]] bool bExecuteContexteEmbarque(void* pclObjet, CContexteExecution& contexte,
+                                              SValeurVM& resultat, bool bAffiche);
 
   // Calls. The stack holds a result cell, the arguments and their number. Afterwards the result cell remains
   // when one was wanted and the answer is not kAppelErreur, and nothing otherwise.
@@ -207,6 +211,13 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   int32_t nCompareValeursParProcedure(const CXObjetEnregistre& procedure, const STypeVM& stType,
                                       const void* pPremier, const void* pSecond);
   [[nodiscard]] bool bChercheProcedure(STRechercheProcedure& stRecherche, CXError* pclErreur);
+  /// With the machine that runs it: a ReponseRecherche.
+  int32_t nChercheProcedureEtVM(const char* pszNom, uint32_t nSelecteur, STRechercheProcedure& stRecherche,
+                                CVM** ppclVM);
+  /// A reference to the procedure, which the host keeps: a new one, or the common one. Null: the error is
+  /// set.
+  CXObjetEnregistre* pclGetProcedureValeur(const STDesignationProcedure& stDesignation, bool bNouvelle,
+                                           CXError* pclErreur);
   STBlocCode* pclChercheBlocCodeContexte(const SCleCode& stCle);
   CContexteVM* pclContexteProjet() const;  // null: a machine without code of its own
 

@@ -18,10 +18,9 @@ class CDescriptionClasse {
 namespace {
 int references, resolutions;
 CDescriptionClasse* named;
-CVM* other;
 }  // namespace
 
-// Stand-ins for classes and objects, and for the machines of other contexts.
+// Stand-ins for classes and objects.
 [[gnu::weak]] void CopieReferenceObjet(const STReferenceObjet& source, STReferenceObjet& target) {
   target = source;
   ++references;
@@ -60,9 +59,6 @@ CVM* other;
   if (strcmp(name, "Class") == 0) return named;
   error->SetErreur(2411, name);
   return nullptr;
-}
-[[gnu::weak]] CVM* CContexteVM::pclGetVMPourCle(CContexteThreadExec*) {
-  return other;
 }
 
 namespace {
@@ -188,7 +184,8 @@ TEST(OtherMachines, RunTheCodeOfTheirContext) {
   });
   q.procedure("fails").code([](Code& c) { c.fin(); });
   CVM& vm = p.machine().vm();
-  other = &q.machine().vm();
+  CVM* const other = &q.machine().vm();
+  q.contexte().AjouteVMPourCle(*other, p.machine().thread());
   const auto call = [&](const char* name, int32_t arguments) {
     vm.EmpileScalaire(0, 0);
     for (int32_t i = 0; i < arguments; ++i) vm.EmpileScalaire(8, 41);
@@ -205,6 +202,7 @@ TEST(OtherMachines, RunTheCodeOfTheirContext) {
   EXPECT_EQ(vm.m_clErreur.m_nErreur, 1003u);
   for (const CVM* const one : {&vm, other}) EXPECT_EQ(one->pSommet(), one->m_pBase);
   EXPECT_EQ(other->m_nGenresEmpiles, 0u);
+  q.contexte().__LibereObjets();
 }
 
 TEST(Windows, RunTheirProceduresOnTheirOwnMachine) {

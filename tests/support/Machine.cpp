@@ -5,6 +5,7 @@
 #include "foundation/serialisation/SerialBuffer.h"
 #include "host/AffichageErreurs.h"
 #include "project/code/ContexteExecution.h"
+#include "support/Hote.h"
 #include "support/Programme.h"
 
 namespace {
@@ -18,8 +19,7 @@ void Exige(bool bFait, const char* texte, const CXError& erreur) {
 
 }  // namespace
 
-ContexteEssai::ContexteEssai(std::string_view fichier) {
-  m_origine.m_pclContexte = this;
+ContexteEssai::ContexteEssai(std::string_view fichier) : ContexteEssai() {
   CXSerialBuffer tampon(fichier.data(), fichier.size());
   if (m_clCode.nAjouteFichierCode(tampon, "Test", false, nullptr) < 0) {
     throw std::runtime_error("the engine refuses the code file");
@@ -27,6 +27,7 @@ ContexteEssai::ContexteEssai(std::string_view fichier) {
 }
 
 Machine::Machine(Programme& programme) : m_programme(programme), m_thread("Test", nullptr) {
+  InitHote();
   auto* const pstLien = new STLienExecution;
   pstLien->pclOrigine = &programme.contexte().m_origine;
   m_pclVM = new CVM({.pclThread = &m_thread, .pstLien = pstLien});

@@ -6,16 +6,18 @@
 #include "host/LienExecution.h"
 #include "interpreter/VM.h"
 #include "interpreter/threads/ContexteThreadExec.h"
-#include "project/ContexteVM.h"
-#include "project/Origine.h"
+#include "project/contexts/ContexteVM.h"
+#include "project/contexts/Origine.h"
 #include "support/Valeur.h"
 
 class Programme;
 
 /// The code of a program as the engine has loaded it, once for all machines that run it.
-class ContexteEssai final : public CContexteVM {
+class ContexteEssai : public CContexteVM {
  public:
+  ContexteEssai() : CContexteVM(&m_origine, nullptr) { m_origine.m_pclContexte = this; }
   explicit ContexteEssai(std::string_view fichier);
+  void Detruit(uint32_t nDrapeaux) override { DetruitObjet(this, nDrapeaux); }
 
   COrigine m_origine;
 };

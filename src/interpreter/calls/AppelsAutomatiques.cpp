@@ -6,8 +6,8 @@
 #include "interpreter/calls/RechercheProcedure.h"
 #include "interpreter/threads/ContexteThreadExec.h"
 #include "interpreter/threads/ThreadsLangage.h"
-#include "project/ContexteVM.h"
 #include "project/code/ContexteExecution.h"
+#include "project/contexts/ContexteVM.h"
 
 namespace {
 

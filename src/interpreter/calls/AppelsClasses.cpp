@@ -2,7 +2,7 @@
 
 #include "composites/NiveauClasse.h"
 #include "interpreter/VM.h"
-#include "project/ContexteVM.h"
+#include "project/contexts/ContexteVM.h"
 #include "values/ActionsTypes.h"
 
 namespace {

@@ -5,8 +5,8 @@
 #include "interpreter/EntreeVM.h"
 #include "interpreter/calls/RechercheProcedure.h"
 #include "interpreter/threads/ContexteThreadExec.h"
-#include "project/ContexteVM.h"
 #include "project/code/ContexteExecution.h"
+#include "project/contexts/ContexteVM.h"
 
 namespace {
 
@@ -126,18 +126,18 @@ int32_t CVM::nAppelleProcedureQualifiee(CElement& qualificatif, const char* pszN
       }
       CContexteVM* const pclContexte =
           std::exchange(m_stEtat.pclContexteRecherche, pclFenetre->pclContexteProjet());
-      STRechercheProcedure stRecherche(pszNom, szNom.psz());
-      bool bTrouve = bChercheProcedure(stRecherche, &m_clErreur);
-      if (const char* const pszPoint = bTrouve ? nullptr : strrchr(szNom.psz(), '.')) {
-        const CXSz szParent(szNom.psz(), pszPoint - szNom.psz());
-        stRecherche = STRechercheProcedure(pszNom, szParent.psz());
-        bTrouve = bChercheProcedure(stRecherche, &m_clErreur);
+      const auto pstCherche = [&](const char* pszPrefixe) {
+        STRechercheProcedure stRecherche(pszNom, pszPrefixe);
+        return bChercheProcedure(stRecherche, &m_clErreur) ? stRecherche.pstBloc : nullptr;
+      };
+      STBlocCode* pstBloc = pstCherche(szNom.psz());
+      if (const char* const pszPoint = pstBloc ? nullptr : strrchr(szNom.psz(), '.')) {
+        pstBloc = pstCherche(CXSz(szNom.psz(), pszPoint - szNom.psz()).psz());
       }
       m_stEtat.pclContexteRecherche = pclContexte;
-      if (!bTrouve) break;
-      return nAppelleProcedureFenetre(qualificatif, stRecherche.pstBloc, nArguments, bResultat, nDrapeaux)
-                 ? kAppelFait
-                 : kAppelErreur;
+      if (!pstBloc) break;
+      return nAppelleProcedureFenetre(qualificatif, pstBloc, nArguments, bResultat, nDrapeaux) ? kAppelFait
+                                                                                               : kAppelErreur;
     }
     case GE_VARIABLE:
     case GE_ELEMENT_ASSOCIATIF: {

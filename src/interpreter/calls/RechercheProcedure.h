@@ -7,6 +7,7 @@
 class CContexteVM;
 class CElement;
 class CVM;
+class CXError;
 class CXSz;
 struct STBlocCode;
 
@@ -17,6 +18,11 @@ enum SelecteurContexte : uint32_t { kContexteProjet = 1, kContexteParent, kConte
 struct STRechercheProcedure {
   explicit STRechercheProcedure(const char* pszNom, const char* pszPrefixe = nullptr)
       : pszNom(pszNom), pszPrefixe(pszPrefixe) {}
+  ~STRechercheProcedure() {
+    if (stObjet.nGenre != GR_AUCUNE) nLibereReference(stObjet);
+  }
+  STRechercheProcedure(const STRechercheProcedure&) = delete;
+  STRechercheProcedure& operator=(const STRechercheProcedure&) = delete;
 
   const char* pszNom;
   const char* pszPrefixe;  // the element that it belongs to; null: as seen from the running code
@@ -25,8 +31,21 @@ struct STRechercheProcedure {
 
   STBlocCode* pstBloc = nullptr;
   CContexteVM* pclContexte = nullptr;
-  STReferenceObjet stObjet;  // on which a method runs; given back by the caller
+  STReferenceObjet stObjet;  // on which a method runs
 };
+
+/// What component modules name a procedure with.
+struct STDesignationProcedure {
+  uint32_t nTaille = sizeof(STDesignationProcedure);
+  const char* pszNom;
+  const char* pszPrefixe = nullptr;
+  uint32_t nSelecteur = kContexteProjet;
+  uint32_t nReserve = 0;
+};
+static_assert(sizeof(STDesignationProcedure) == 20);
+
+/// What the search for a procedure with its machine answers. A failure has set the machine's error.
+enum ReponseRecherche : int32_t { kTrouvee, kNonTrouvee, kRechercheEchouee };
 
 /// The machine of the window or page that an element belongs to, without a reference. Null: it has none.
 CVM* pclGetVMElement(CElement& element);

@@ -9,8 +9,8 @@
 #include "interpreter/VM.h"
 #include "interpreter/errors/InfoErreur.h"
 #include "interpreter/threads/ContexteThreadExec.h"
-#include "project/ContexteVM.h"
 #include "project/code/ContexteExecution.h"
+#include "project/contexts/ContexteVM.h"
 
 namespace {
 

@@ -9,8 +9,8 @@
 #include "foundation/errors/Messages.h"
 #include "interpreter/threads/ContexteThreadExec.h"
 #include "platform/clock.h"
-#include "project/ContexteVM.h"
 #include "project/code/ContexteExecution.h"
+#include "project/contexts/ContexteVM.h"
 
 namespace {
 

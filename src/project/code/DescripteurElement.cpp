@@ -4,7 +4,7 @@
 #include <cstring>
 
 #include "interpreter/VM.h"
-#include "project/ContexteVM.h"
+#include "project/contexts/ContexteVM.h"
 
 namespace {
 

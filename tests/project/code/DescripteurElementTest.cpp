@@ -8,7 +8,7 @@ namespace {
 
 using support::call;
 
-struct Project final : CContexteVM {
+struct Project final : ContexteEssai {
   const char* pszGetNomComplet() override { return "PRJ"; }
 };
 

@@ -8,8 +8,7 @@
 #include "foundation/system/DescriptionPolice.h"
 #include "host/LienExecution.h"
 #include "interpreter/VM.h"
-#include "project/ContexteVM.h"
-#include "project/Origine.h"
+#include "support/Machine.h"
 #include "values/DescriptionType.h"
 #include "values/storage/Stockage.h"
 
@@ -65,12 +64,9 @@ const SActionsType kActions = {
 };
 
 TEST_F(VieStockage, DatesStartNowOrWhereTheProgramWants) {
-  struct ContexteEssai : CContexteVM {
-  } contexte;
-  COrigine origine;
-  origine.m_pclContexte = &contexte;
+  ContexteEssai contexte;
   STLienExecution lien;
-  lien.pclOrigine = &origine;
+  lien.pclOrigine = &contexte.m_origine;
   vm.m_pstLien = &lien;
   contexte.m_stDateHeureParDefaut = {true, "20240229", "1200"};
   const std::pair<uint16_t, const char*> tabCas[] = {

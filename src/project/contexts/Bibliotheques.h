@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+
+class CContexteVM;
+class CKVLChargee;
+class CXError;
+
+// The libraries that a program loads into its context. Each has a number that stays: its place in the list.
+// 0 is the context's own library, which nobody unloads.
+
+/// The path that a library's name means; the name itself when there is no such file in the context's folder.
+std::string ConstruitCheminKVL(CContexteVM& contexte, const char* pszNom);
+/// Not put into the context. Null: the error tells why.
+CKVLChargee* pclChargeKVLContexte(CContexteVM& contexte, const char* pszNom, uint32_t nDrapeaux,
+                                  void* pProprietaire, CXError* pclErreur);
+/// The number of the library; -1: it could not be loaded or registered.
+int32_t nChargeKVL(CContexteVM& contexte, const char* pszNom, void* pProprietaire, CXError* pclErreur);
+/// False: its code or instances of its classes are in use, and nothing has changed. Without code to run at
+/// its end when bSansCode.
+[[nodiscard]] bool bDechargeKVL(CContexteVM& contexte, int32_t nKVL, bool bSansCode, CXError* pclErreur);

@@ -1,0 +1,379 @@
+#include "project/contexts/ContexteVM.h"
+
+#include <algorithm>
+#include <atomic>
+#include <mutex>
+
+#include "foundation/Partage.h"
+#include "foundation/errors/Error.h"
+#include "host/Application.h"
+#include "host/ContexteDonnees.h"
+#include "host/LienExecution.h"
+#include "interpreter/Diagnostics.h"
+#include "interpreter/VM.h"
+#include "interpreter/calls/RechercheProcedure.h"
+#include "interpreter/threads/ContexteThreadExec.h"
+#include "interpreter/threads/GestionnaireThreads.h"
+#include "project/archives/RegistreKVL.h"
+#include "project/code/DescripteurElement.h"
+#include "project/contexts/Collections.h"
+#include "project/contexts/Origine.h"
+#include "project/description/DescriptionProjet.h"
+
+namespace {
+
+std::atomic<uint16_t> gwInstances = 0;
+constinit std::recursive_mutex gVerrouContextes;  // of the tables of threads
+
+constexpr uint32_t kCodeFermeture = 0x30002;
+
+template <class T>
+void Libere(T*& pObjet) {
+  if (T* const pAncien = std::exchange(pObjet, nullptr)) pAncien->Release();
+}
+
+}  // namespace
+
+CContexteVM::CContexteVM(COrigine* pclOrigine, CContexteVM* pclParent)
+    : m_pclOrigine(pclOrigine),
+      m_pclParent(pclParent),
+      m_clTypes(this),
+      m_bSansDemarrage(pclParent && pclParent->m_bSansDemarrage),
+      m_wInstance(++gwInstances) {}
+
+CContexteVM::~CContexteVM() = default;
+
+// What it is
+
+CDescriptionProjet* CContexteVM::pclGetDescription() {
+  return m_pclDescription.get();
+}
+
+const char* CContexteVM::pszGetNomComplet() {
+  if (m_szNomComplet.bEstVide()) {
+    const char* const pszParent = m_pclParent ? m_pclParent->pszGetNomComplet() : "";
+    m_szNomComplet.AffecteConcatene(pszParent, *pszParent ? "." : "", pszGetNom());
+  }
+  return m_szNomComplet.psz();
+}
+
+void CContexteVM::GetIdentifiantLibrairie(CXSz& szIdentifiant) {
+  szIdentifiant = {};
+}
+
+const char* CContexteVM::pszGetRepertoire() {
+  return gpclApplication ? gpclApplication->m_clContexte.m_repertoire.c_str() : "";
+}
+
+void CContexteVM::GetInfoProjet(uint32_t nInfo, CValeurDynamique& info) {
+  if (gpclApplication) gpclApplication->m_clContexte.GetInfoProjet(nInfo, info);
+}
+
+void* CContexteVM::pGetInfo(uint32_t nInfo, void* pArgument) {
+  if (nInfo == 1 && m_pclDescription) return reinterpret_cast<void*>(m_pclDescription->nOptionTXW);
+  return m_pclParent ? m_pclParent->pGetInfo(nInfo, pArgument) : nullptr;
+}
+
+platform::Ref<CParametresRegionaux> CContexteVM::pclGetObjetAnnexe(uint32_t nNation) {
+  if (m_pclParent) return m_pclParent->pclGetObjetAnnexe(nNation);
+  CDescriptionProjet* const pclDescription =
+      gpclApplication ? gpclApplication->m_clContexte.pclGetDescription() : nullptr;
+  return pclDescription ? pclDescription->pclChercheParametresRegionaux(nNation) : nullptr;
+}
+
+bool CContexteVM::bSetOption(uint32_t nOption, uint32_t nValeur) {
+  if (nOption != 5) return false;
+  m_nOption = nValeur;
+  return true;
+}
+
+// Its code
+
+STBlocCode* CContexteVM::pclTrouveBlocCode(const SCleCode& stCle) {
+  return m_clCode.pstChercheBloc(stCle);
+}
+
+ReponseCode CContexteVM::pclCreeContexteExecution(const SCleCode& stCle, CContexteExecution** ppclContexte,
+                                                  CXError* pclErreur) {
+  return nCreeContexteExecution(pclTrouveBlocCode(stCle), ppclContexte, pclErreur);
+}
+
+/// Its own code first, then that of the contexts below.
+bool CContexteVM::bChercheBlocProcedure(STRechercheProcedure& stRecherche) {
+  const char* const pszPrefixe = stRecherche.pszPrefixe ? stRecherche.pszPrefixe : "";
+  stRecherche.pstBloc = m_clCode.pstChercheBlocQualifie(stRecherche.pszNom, pszPrefixe);
+  stRecherche.pclContexte = this;
+  if (stRecherche.pstBloc) return true;
+  for (const auto& pclEnfant : m_tabEnfants) {
+    CContexteVM* const pclContexte = pclEnfant->m_pclContexte;
+    if (pclContexte == this || !pclContexte->bChercheBlocCodeCle(stRecherche)) continue;
+    stRecherche.pclContexte = pclContexte;
+    stRecherche.bDansComposant = true;
+    return true;
+  }
+  return false;
+}
+
+void CContexteVM::InitialiseBrouilleur(const char* pszNom) {
+  CXSz szIdentifiant;
+  GetIdentifiantLibrairie(szIdentifiant);
+  char szCle[512];
+  snprintf(szCle, sizeof szCle, "ctx:%s-%02X/%s.", szIdentifiant.psz(), nGetNumeroInstance(), pszNom);
+  m_clBrouilleur.DeriveEtatPropre(szCle);
+}
+
+void CContexteVM::ListeComposantsContexte(CXSz& szListe) {
+  std::string liste;
+  for (const STReferenceComposant& reference : m_tabComposants) {
+    if (!liste.empty()) liste += "\r\n";
+    liste.append(reference.szNom.psz()).append("\t").append(reference.szChemin.psz()).append("\t");
+  }
+  szListe = CXSz(liste.c_str());
+}
+
+// Its life
+
+bool CContexteVM::bCreeMoteur(void* pclTrace, CXError* pclErreur) try {
+  CContexteThreadExec* const pclThread = gpclApplication->m_pclThread;
+  auto pstLien = std::make_unique<STLienExecution>();
+  pstLien->pclOrigine = m_pclOrigine;
+  pstLien->piLien = m_pclOrigine->pGetInterfaceLien();
+  pstLien->pclCollections = &m_tabObjetsCollections;
+  pstLien->pclTrace = pclTrace;
+  m_tabThreads.reserve(4);
+  m_pclVM = new CVM({.pclThread = pclThread, .nMode = 7, .pstLien = pstLien.release()});
+  m_pclVM->AddRef();
+  AjouteVMPourCle(*m_pclVM, *pclThread);
+  if (m_pclVM->__bReservePile()) return true;
+  if (pclErreur) pclErreur->Copie(m_pclVM->m_clErreur);
+  return false;
+} catch (const std::bad_alloc&) {
+  if (pclErreur) pclErreur->SetErreur(1058);
+  return false;
+}
+
+bool CContexteVM::bDemarre(CXError* pclErreur) {
+  if (m_bSansDemarrage) return true;
+  int32_t bExecute = 0;
+  if (!m_pclVM->bExecuteCode(0, 0, m_nCodeDemarrage, pclErreur, 0, &bExecute)) return false;
+  m_bDemarre = true;
+  if (m_pclVM->bExecuteAppelsDifferes(2)) return true;
+  if (pclErreur && pclErreur != &m_pclVM->m_clErreur) pclErreur->Copie(m_pclVM->m_clErreur);
+  return false;
+}
+
+bool CContexteVM::bExecuteCodeFermeture(CXError* pclErreur) {
+  int32_t bExecute = 0;
+  return m_pclVM->bExecuteCode(0, 0, kCodeFermeture, pclErreur, 0, &bExecute);
+}
+
+bool CContexteVM::bExecuteFermeture(CXError* pclErreur) {
+  if (std::exchange(m_bFermeture, true) || !m_pclVM) return true;
+  const auto bEnfants = [&](bool (COrigine::*pfnEtape)(CXError*)) {
+    return std::ranges::all_of(m_tabEnfants.rbegin(), m_tabEnfants.rend(),
+                               [&](const auto& pclEnfant) { return ((*pclEnfant).*pfnEtape)(pclErreur); });
+  };
+  if (!bExecuteCodeFermeture(pclErreur)) return false;
+  m_pclVM->__ReinitialiseEtat();
+  return bTermineCollections(*this, nullptr, pclErreur) && bEnfants(&COrigine::bFermeEtape1) &&
+         m_clTypes.bTermineClassesModule(nullptr, *m_pclVM, pclErreur) && bEnfants(&COrigine::bFermeEtape2) &&
+         bEnfants(&COrigine::bFermeContexte) && bEnfants(&COrigine::bFermeEtape3);
+}
+
+void CContexteVM::Termine() {
+  if (std::exchange(m_bTermine, true)) return;
+  for (IObjetCompte*& piObjet : m_tabObjets) Libere(piObjet);
+  DetruitObjetsCollections(*this, nullptr);
+  m_clTypes.RetireTypes(nullptr);
+  TermineEnfants();
+}
+
+/// Its machine is still needed for this, so it goes first.
+void CContexteVM::__LibereRessources() {
+  if (CQDCallback* const pclDonnees = std::exchange(m_pclDonnees, nullptr)) pclDonnees->Release(m_pclVM);
+  m_tabAccessibles.clear();
+  while (!m_tabEnfants.empty()) {
+    const std::unique_ptr<COrigine> pclEnfant = std::move(m_tabEnfants.back());
+    m_tabEnfants.pop_back();
+    pclEnfant->DetruitContexte();
+  }
+  m_tabComposants.clear();
+  m_tabCollections.clear();
+}
+
+void CContexteVM::__LibereObjets() {
+  Libere(m_pclVM);
+  while (!m_tabThreads.empty()) {
+    const SEntreeThread stEntree = m_tabThreads.back();
+    m_tabThreads.pop_back();
+    if (stEntree.pclDonnees) stEntree.pclDonnees->Release(stEntree.pclVM);
+    stEntree.pclVM->Release();
+  }
+}
+
+// Its threads
+
+SEntreeThread* CContexteVM::pstEntree(const CContexteThreadExec& thread) {
+  const auto trouvee = std::ranges::find(m_tabThreads, &thread, &SEntreeThread::pclThread);
+  return trouvee == m_tabThreads.end() ? nullptr : &*trouvee;
+}
+
+CVM* CContexteVM::pclGetVMPourCle(CContexteThreadExec* pclThread) try {
+  const VerrouPartage verrou(gVerrouContextes);
+  if (const SEntreeThread* const pstTrouvee = pstEntree(*pclThread)) return pstTrouvee->pclVM;
+  if (!m_pclVM) return nullptr;
+  m_tabThreads.reserve(m_tabThreads.size() + 1);
+  CVM* const pclVM = pclCreeVMThread(*m_pclVM, *pclThread);
+  if (!pclVM) return nullptr;
+  pclVM->m_pclVariables = m_pclVM->m_pclVariables;
+  m_tabThreads.push_back({pclThread, pclVM});
+  return pclVM;
+} catch (const std::bad_alloc&) {
+  return nullptr;
+}
+
+void CContexteVM::AjouteVMPourCle(CVM& vm, CContexteThreadExec& thread) {
+  const VerrouPartage verrou(gVerrouContextes);
+  if (pstEntree(thread)) return;
+  m_tabThreads.push_back({&thread, &vm});
+  vm.AddRef();
+}
+
+void CContexteVM::RetireCle(const CContexteThreadExec& thread) {
+  SEntreeThread stEntree;
+  {
+    const VerrouPartage verrou(gVerrouContextes);
+    SEntreeThread* const pstTrouvee = pstEntree(thread);
+    if (!pstTrouvee) return;
+    stEntree = *pstTrouvee;
+    m_tabThreads.erase(m_tabThreads.begin() + (pstTrouvee - m_tabThreads.data()));
+  }
+  if (stEntree.pclDonnees) stEntree.pclDonnees->Release(stEntree.pclVM);
+  stEntree.pclVM->Release();
+}
+
+void CContexteVM::RetireCleArbre(const CContexteThreadExec& thread) {
+  for (const auto& pclEnfant : m_tabEnfants) {
+    if (pclEnfant->m_pclContexte != this) pclEnfant->m_pclContexte->RetireCleArbre(thread);
+  }
+  RetireCle(thread);
+}
+
+CQDCallback* CContexteVM::pclChercheObjetPourCle(const CContexteThreadExec& thread, bool) {
+  {
+    const VerrouPartage verrou(gVerrouContextes);
+    const SEntreeThread* const pstTrouvee = pstEntree(thread);
+    if (pstTrouvee && pstTrouvee->pclDonnees) return pstTrouvee->pclDonnees;
+  }
+  for (const auto& pclEnfant : m_tabEnfants) {
+    if (pclEnfant->m_pclContexte == this) continue;
+    if (auto* const pclDonnees = pclEnfant->m_pclContexte->pclChercheObjetPourCle(thread, false)) {
+      return pclDonnees;
+    }
+  }
+  return nullptr;
+}
+
+/// The database module is never called under the lock.
+CQDCallback* CContexteVM::pclGetObjetPourCle(CContexteThreadExec& thread, CXError* pclErreur) {
+  CVM* pclVM = nullptr;
+  CQDCallback* pclParent = nullptr;
+  {
+    const VerrouPartage verrou(gVerrouContextes);
+    if (const SEntreeThread* const pstTrouvee = pstEntree(thread)) {
+      if (pstTrouvee->pclDonnees) return pstTrouvee->pclDonnees;
+      pclVM = pstTrouvee->pclVM;
+    }
+    for (const auto* pcl = thread.m_pclParent; pclVM && pcl && !pclParent; pcl = pcl->m_pclParent) {
+      const SEntreeThread* const pstParent = pstEntree(*pcl);
+      if (pstParent) pclParent = pstParent->pclDonnees;
+    }
+  }
+  if (!pclVM) {  // the thread runs none of this code: the first one serves
+    if (!m_pclDonnees && m_pclVM) pclGetObjetPourCle(*m_pclVM->m_pclThread, pclErreur);
+    return m_pclDonnees;
+  }
+  CQDCallback* pclDonnees = pclChercheObjetPourCle(thread, true);
+  if (pclDonnees) {
+    pclDonnees->AddRef();
+  } else if (pclParent) {
+    pclDonnees = pclParent->pclCreeContexteDerive(nullptr, pclVM, 0);
+  } else {
+    pclDonnees = pclCreeObjetPourCle(thread, pclErreur);
+  }
+  return pclDonnees ? pclGardeDonnees(thread, pclDonnees) : nullptr;
+}
+
+/// Takes over the reference. The first one also serves the context's own machine.
+CQDCallback* CContexteVM::pclGardeDonnees(const CContexteThreadExec& thread, CQDCallback* pclDonnees) {
+  const VerrouPartage verrou(gVerrouContextes);
+  pstEntree(thread)->pclDonnees = pclDonnees;
+  if (!m_pclDonnees) {
+    pclDonnees->AddRef();
+    m_pclDonnees = pclDonnees;
+    m_pclVM->m_stEtat.pclContexteDonnees = pclDonnees;
+  }
+  return pclDonnees;
+}
+
+CQDCallback* CContexteVM::pclCreeObjetPourCle(CContexteThreadExec& thread, CXError* pclErreur) {
+  return gpclApplication->pclCreeContexteQD(pclGetDescription(), this, &thread, pclErreur);
+}
+
+void CContexteVM::VisiteVMContexte(CDumpVisitor& visiteur) {
+  VisiteVM(visiteur);
+}
+
+void CContexteVM::VisiteVM(CDumpVisitor& visiteur) {
+  if (visiteur.bVisiteVM() && m_pclVM) m_pclVM->Visite(visiteur);
+  for (const auto& pclEnfant : m_tabEnfants) {
+    if (pclEnfant->m_pclContexte != this) pclEnfant->m_pclContexte->VisiteVMContexte(visiteur);
+  }
+}
+
+void CContexteVM::FixeEtatVM(int32_t nEtat) {
+  for (const auto& pclEnfant : m_tabEnfants) {
+    if (pclEnfant->m_pclContexte != this) pclEnfant->m_pclContexte->FixeEtatVM(nEtat);
+  }
+  if (!m_pclVM) return;
+  m_pclVM->FixeEtatVMFilles(nEtat, nullptr);
+  m_pclVM->DemandeEtat(nEtat);
+}
+
+// The contexts below
+
+COrigine* CContexteVM::pclChercheOrigineEnfant(const char* pszNom) {
+  const auto trouvee = std::ranges::find_if(
+      m_tabEnfants, [=](const auto& pclEnfant) { return pclEnfant->m_szNom.bEgalSansCasse(pszNom); });
+  return trouvee == m_tabEnfants.end() ? nullptr : trouvee->get();
+}
+
+bool CContexteVM::bPrepareEnfants(void* pArgument) {
+  return std::ranges::all_of(m_tabEnfants, [&](const auto& pclEnfant) {
+    return pclEnfant->m_pclContexte == this || pclEnfant->m_pclContexte->bPrepare(pArgument, 1);
+  });
+}
+
+void CContexteVM::TermineEnfants() {
+  for (auto enfant = m_tabEnfants.rbegin(); enfant != m_tabEnfants.rend(); ++enfant) {
+    if ((*enfant)->m_pclContexte) (*enfant)->m_pclContexte->Termine();
+  }
+}
+
+// Its libraries
+
+uint32_t CContexteVM::AjouteKVL(CKVLChargee& kvl, COrigine& origine, uint32_t nSource) {
+  m_tabKVL.push_back({&kvl, &origine, nSource});
+  OublieObjetKVL();
+  return m_tabKVL.size() - 1;
+}
+
+void CContexteVM::OublieObjetKVL() {
+  Libere(m_tabObjets[0]);
+}
+
+bool CContexteVM::bLitListeComposants(CKVLChargee& kvl, CXError* pclErreur) {
+  if (::bLitListeComposants(m_tabComposants, kvl.Entete().tabBlocs[1])) return true;
+  if (pclErreur) pclErreur->SetErreur(1029, kvl.pszGetNomFichier());
+  return false;
+}

@@ -1,0 +1,5 @@
+#include "project/contexts/Origine.h"
+
+const char* COrigine::pszGetNom() {
+  return nullptr;
+}
