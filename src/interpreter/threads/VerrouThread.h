@@ -43,3 +43,5 @@ void LibereVerrou(stVerrouThread& stVerrou);
 /// Does nothing when the machine's thread doesn't hold the lock.
 void DeverrouilleAppelComposant(CVM& vm);
 bool bAppelComposantEnCours();  // on any thread
+/// How many calls of the machine's thread hold the lock: a function may give up its own level before it ends.
+uint32_t nNiveauAppelComposant(CVM& vm);
