@@ -4,6 +4,7 @@
 
 #include "foundation/Partage.h"
 #include "foundation/strings/CachesBlocs.h"
+#include "host/Application.h"
 #include "interpreter/Diagnostics.h"
 #include "interpreter/threads/ContexteThread.h"
 #include "interpreter/threads/GestionnaireThreads.h"
@@ -387,6 +388,7 @@ TEST_F(ProgramThreads, ForeignOnesAttachByKindAndKey) {
   ASSERT_NE(child, nullptr);
   EXPECT_EQ(child->m_pclThread, context);
   EXPECT_EQ(threads.pclGetVMAttachee(vm, 3), child);
+  gpclApplication->m_clContexte.AjouteVMPourCle(*child, *context);
 
   threads.DetacheThread(3, 1);
   threads.DetacheThread(3, 0);
@@ -397,6 +399,8 @@ TEST_F(ProgramThreads, ForeignOnesAttachByKindAndKey) {
   threads.DetacheThread(3, 0);
   EXPECT_FALSE(gbMultithread);
   EXPECT_EQ(child->m_nEtat, kArret);  // its thread is gone
+  child->AddRef();
+  EXPECT_EQ(child->Release(), 1);  // the contexts have forgotten it
   ArreteVMAttachees(vm);
 }
 

@@ -8,6 +8,7 @@
 #include "platform/errors.h"
 #include "project/code/CacheCode.h"
 #include "project/code/ContexteExecution.h"
+#include "project/contexts/ContexteVM.h"
 
 namespace {
 
@@ -33,7 +34,9 @@ void ExecuteThread(void* pDonnees) {
   CVM& vm = *static_cast<CVM*>(pDonnees);
   CContexteThreadExec& thread = *vm.m_pclThread;
   const auto nArguments = vm.Cellule().Contenu<uint32_t>();
+  CContexteVM* const pclProjet = vm.pclContexteProjet();
   thread.m_pclVM = &vm;
+  if (pclProjet) pclProjet->AjouteVMPourCle(vm, thread);
   vm.__Execute(nullptr, nullptr, nullptr);
   TermineAppel(vm, nArguments);
   if (!vm.bExecuteAppelsDifferes(1) || !vm.bExecuteTraitementEnAttente()) {
@@ -44,6 +47,7 @@ void ExecuteThread(void* pDonnees) {
 
   CGestionnaireThreads& threads = *gpclGestionnaireThreads;
   threads.FinThread(thread);
+  if (pclProjet) pclProjet->RetireCle(thread);
   vm.Release();
   threads.ThreadTermine(thread);
 }
