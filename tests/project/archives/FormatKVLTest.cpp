@@ -2,7 +2,7 @@
 
 #include "foundation/streams/MemStream.h"
 #include "project/Cles.h"
-#include "project/archives/Archives.h"
+#include "support/Archives.h"
 #include "project/archives/LanguesRepli.h"
 #include "project/archives/ReferencesComposants.h"
 #include "support/Damage.h"

@@ -4,9 +4,9 @@
 
 #include "foundation/streams/MemStream.h"
 #include "platform/modules.h"
-#include "project/archives/Archives.h"
+#include "support/Archives.h"
 #include "project/archives/KVLElement.h"
-#include "project/description/Streams.h"
+#include "support/Description.h"
 #include "support/Sandbox.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include <filesystem>
 
-#include "project/archives/Archives.h"
+#include "support/Archives.h"
 #include "project/archives/VisiteKVL.h"
 #include "support/Sandbox.h"
 

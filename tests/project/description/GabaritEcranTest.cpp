@@ -1,7 +1,7 @@
 #include "project/description/settings/GabaritEcran.h"
 
 #include "project/description/LectureChamps.h"
-#include "project/description/Streams.h"
+#include "support/Description.h"
 
 namespace {
 

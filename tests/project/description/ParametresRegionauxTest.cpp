@@ -1,7 +1,7 @@
 #include "project/description/settings/ParametresRegionaux.h"
 
 #include "project/description/LectureChamps.h"
-#include "project/description/Streams.h"
+#include "support/Description.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include <csignal>
 #include <cstdlib>
 
-#include "../archives/Archives.h"
+#include "../../support/Archives.h"
 
 int main(int count, char** arguments) {
   CKVL archive;

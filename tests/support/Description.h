@@ -4,7 +4,7 @@
 
 #include "foundation/serialisation/SerialBuffer.h"
 #include "project/Cles.h"
-#include "project/archives/Archives.h"
+#include "support/Archives.h"
 #include "project/description/DescriptionProjet.h"
 
 // Description streams as the environment writes them.
@@ -112,8 +112,9 @@ struct Project {
   Image references = List({});
   Image regional = List({});
   Image screen;
+  bool marked = true;  // texts are their own names, numbers tell the place of their field; else plain ones
 
-  /// The stream in plain form. Texts are their own names, numbers tell the place of their field.
+  /// The stream in plain form.
   std::string plain(uint16_t format, uint16_t version) const;
   std::string stream(uint16_t format = 317, uint16_t version = 355) const {
     const std::string bytes = plain(format, version);
