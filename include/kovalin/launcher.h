@@ -12,7 +12,8 @@ extern "C" {
 /// the installation counts.
 KOVALIN_ENTRY int32_t ZQ_ListeDLL(const void* pstListe, const char* pszDossier);
 KOVALIN_ENTRY int32_t ZQ_CheminDLL(const char* pszDossier);
-/// Further libraries: {a word, the scrambled list of their names, its size}.
+/// Further libraries: {a word, the scrambled list of their names, its size}. The list is their number, then
+/// their names, each with a NUL.
 KOVALIN_ENTRY int32_t ZQ_ListeKVL(const void* pstListe, uint32_t nReserve);
 /// The library of the project. It may lie inside of the file: the position says where, and -1 twice lets the
 /// program file tell.

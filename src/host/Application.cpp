@@ -75,3 +75,53 @@ uint32_t CTraceApplication::nReserveTrace0(uint32_t) {
 void CTraceApplication::Detruit(uint32_t) {
   gpclApplication->m_clContexte.Detruit(1);
 }
+
+// What modules ask about the run
+
+uint32_t CApplication::nInfoHote(uint32_t nCode, void* pArgument, CXError* pclErreur) {
+  constexpr uint32_t kWeb = 20, kMobile = 6, kEtat = 3, kEtatInterne = 21;
+  CDescriptionProjet* const pclDescription = m_clContexte.pclGetDescription();
+  switch (nCode) {
+    case 1:
+      m_cheminAnalyse = pclDescription ? pclDescription->ConstruitCheminAnalyse() : "";
+      return reinterpret_cast<uint32_t>(m_cheminAnalyse.c_str());
+    case 2:
+      return m_nGenreExecution == kWeb;
+    case 3:
+      return m_nGenreExecution;
+    case 4:
+      return m_clTrace.m_nJeuCaracteres == 127 ? 0 : m_clTrace.m_nJeuCaracteres;
+    case 5:
+      return m_nGenreExecution == kMobile && m_nModeExecution & kExecTest && m_nGenrePremierElement != kEtat &&
+             m_nGenrePremierElement != kEtatInterne;
+    case 6:
+      m_bAnalyseSansControle = true;
+      return 1;
+    case 9:
+      *static_cast<platform::Time*>(pArgument) = platform::local_time();
+      return 1;
+    case 10:
+      if (bLieInterfaceObj()) return 1;
+      if (pclErreur) pclErreur->Copie(m_clErreur);
+      return 0;
+    case 15:
+      if (reinterpret_cast<uint32_t>(pArgument) == 1) return pclDescription ? pclDescription->nOption1 : 1;
+      [[fallthrough]];
+    case 20:
+      m_piSecondGestionnaire = pArgument;
+      return 1;
+    default:
+      return 0;
+  }
+}
+
+int32_t CApplication::SetUtilisateurTXM(const char* pszTexte1, const char* pszTexte2) {
+  m_stTXM.texte1 = pszTexte1 ? pszTexte1 : "";
+  m_stTXM.texte2 = pszTexte2 ? pszTexte2 : "";
+  return 1;
+}
+
+void CApplication::SetRappelFin(void* pfnRappel, void* pUtilisateur) {
+  gstFinProgramme.pfnRappel = reinterpret_cast<decltype(gstFinProgramme.pfnRappel)>(pfnRappel);
+  gstFinProgramme.pUtilisateur = pUtilisateur;
+}

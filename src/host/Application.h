@@ -14,6 +14,7 @@
 #include "project/contexts/Origine.h"
 
 class CContexteThreadExec;
+class CEntreeElementProjet;
 class CFichierParametres;
 class CGestionnaireModules;
 class CKVLChargee;
@@ -73,7 +74,7 @@ class CContexteApplication final : public CContexteVM {
   void GetIdentifiantLibrairie(CXSz& szIdentifiant) override;
   const char* pszGetRepertoire() override { return m_repertoire.c_str(); }
   const char* pszGetRepertoireAnalyse() override;
-  void GetInfoProjet(uint32_t nInfo, CXSz& szInfo) override;
+  void GetInfoProjet(uint32_t nInfo, CValeurDynamique& info) override;
   void VisiteVMContexte(CDumpVisitor& visiteur) override;
   bool bOuvreAnalyse(CQDCallback* pclDonnees, CXError* pclErreur) override;
   /// When the first request of an end wants it; the run's result then is what the code returns.
@@ -82,6 +83,8 @@ class CContexteApplication final : public CContexteVM {
   int32_t nChargeCodeElement(STDemandeChargement& stDemande, CXError* pclErreur) override;
   void Detruit(uint32_t nDrapeaux) override;  // of the whole host
   uint32_t nGetPropriete(uint32_t nNumero) override;
+
+  std::vector<CXSz> m_tabKVLExternes;  // that the launcher has named
 
  private:
   COrigine m_clOrigine;
@@ -104,6 +107,30 @@ class CTraceApplication final : public IApplicationTrace {
   uint32_t m_nJeuCaracteres = 127;
   uint32_t m_nLangueRegionale = 0;
   uint32_t m_nMotEtats = 0;
+};
+
+/// The identity of the application, for the modules that keep settings of it.
+class CRegistreApplication final : public IApplicationRegistre {
+ public:
+  int32_t bElementSuivantProjet(void** ppCurseur) override;
+  const char* pszLitTexteProjetFichier(const char* pszFichier) override;
+  const char* pszGetNomProjet() override;
+  const char* pszGetCleRegistre() override;
+  uint32_t bUtiliseTXW() override;
+  const char* pszGetCheminExecutable() override;
+  uint32_t nGetMotProjet13() override;
+  uint32_t nGetMotProjet14() override;
+  const char* pszGetTexteProjet15() override;
+  void SetCleRegistre(const char* pszCle) override;
+  uint32_t nInfoHote(uint32_t nCode, void* pArgument, CXError* pclErreur) override;
+  uint32_t nGetMotProjet22() override;
+  const char* pszGetPremierElement() override;
+  const char* pszGetTexteProjet24() override;
+
+ private:
+  CXSz m_szTexte;
+  std::vector<CEntreeElementProjet*> m_tabElements;  // of the walk
+  size_t m_nSuivant = 0;
 };
 
 /// The host: runs the project for the launcher, and stands between the engine and its component modules.
@@ -140,6 +167,9 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   bool bInitialiseDossiers(const char* pszLigneCommande, const char* pszFichier, const char* pszSecond,
                            uint32_t nParametreFenetre, uint32_t nMotFenetre);
   bool bLitConfiguration(CXError* pclErreur);
+  bool bLitFichierProjet(const CXBlocMemoire& donnees, CXError* pclErreur);
+  bool bCreeDescriptionProjet(const CXBlocMemoire& donnees, CXError* pclErreur);
+  void LitParametres();
   void SetDossierDonnees(const char* pszDossier);
   const char* pszGetRepertoireEtats(bool bGlobal);
   void SetRepertoireEtats(const char* pszDossier, bool bGlobal);
@@ -257,6 +287,7 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   // The project that runs. Its folder is that of the context.
   CContexteApplication m_clContexte;
   CTraceApplication m_clTrace;
+  CRegistreApplication m_clRegistre;
   CContexteThreadExec* m_pclThread = nullptr;  // the main one; with a reference
   CVM* pclVM() const { return m_clContexte.m_pclVM; }
   CXError m_clErreur;
@@ -312,6 +343,7 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   CListeRefProcedures m_clProcedures;
   std::vector<std::unique_ptr<STLienExecution>> m_tabLiens;  // that no machine has taken yet
   uint32_t m_nMot12 = 0;
+  bool m_bAppelAjax = false;  // some functions are refused meanwhile
   uint32_t m_nOptionsExecution = 0;   // what the program has chosen: 2 keeps procedures found by name
   uint32_t m_nModeHote = 0;           // 1 while a machine runs code that the host or a module has asked for
   bool m_bFinInitialisation = false;  // code 34 of an element has run
@@ -325,6 +357,9 @@ class CApplication final : public IApplication, public IApplicationServices, pub
 
  private:
   std::string m_tabDossiersEtats[2];
+  std::string m_dossierEtatsUtilisateur;
+  std::string m_cheminAnalyse;
+  bool m_bAnalyseSansControle = false;
 };
 
 /// Null before the library starts and after it has ended.

@@ -4,14 +4,14 @@
 
 #include <cstring>
 
+#include "foundation/VersionMoteur.h"
+#include "foundation/serialisation/SerialBuffer.h"
 #include "host/Application.h"
 #include "host/modules/GestionnaireModules.h"
 #include "platform/threads.h"
-#include "project/archives/RegistreKVL.h"
+#include "project/Cles.h"
 
 namespace {
-
-constexpr char kszVersionInterne[] = "01F160036b";
 
 /// A component that the launcher adds to those of the project.
 struct SReferenceLanceur {
@@ -59,8 +59,27 @@ int32_t ZQ_CheminDLL(const char* pszDossier) {
          bMontre(*pclApplication, pclApplication->bCreeGestionnaireModulesDossier(pszDossier));
 }
 
-int32_t ZQ_ListeKVL(const void*, uint32_t) {
-  return nAbsente("ZQ_ListeKVL");
+int32_t ZQ_ListeKVL(const void* pstListe, uint32_t) {
+  struct SListe {
+    uint32_t nMot;
+    const void* pOctets;
+    uint32_t nOctets;
+  };
+  CApplication* const pclApplication = pclHote();
+  if (!pclApplication || !pstListe) return 0;
+  const auto& st = *static_cast<const SListe*>(pstListe);
+  CXSerialBuffer buffer(st.pOctets, st.nOctets);
+  buffer.SetCle(kszCleArchive);
+  if (!buffer.Rembobine()) {
+    pclApplication->m_clErreur.SetErreur(1029, "");
+    return bMontre(*pclApplication, false);
+  }
+  uint32_t nNoms;
+  buffer.__FluxLitU32(nNoms);
+  while (nNoms-- && buffer.nReste()) {
+    buffer.LitCXSz(pclApplication->m_clContexte.m_tabKVLExternes.emplace_back());
+  }
+  return 1;
 }
 
 int32_t ZQ_DonneKVL(const char* pszFichier, uint32_t nPositionBas, uint32_t nPositionHaut) {
@@ -147,7 +166,7 @@ uint32_t ZQ_SetParam(uint32_t nCode, void* pValeur) {
     case 1013:
       return bMontre(hote, hote.bAjouteKVL(pszTexte));
     case 1014:
-      return nValeur == 50 ? reinterpret_cast<uint32_t>(kszVersionInterne) : 0;
+      return nValeur == 50 ? reinterpret_cast<uint32_t>(kszTamponVersion) : 0;
     case 1016:
       hote.m_nGenreHote = nValeur;
       return 1;

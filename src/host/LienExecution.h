@@ -18,3 +18,8 @@ struct STLienExecution {
   int32_t nMotAppelant = -1;
 };
 static_assert(sizeof(STLienExecution) == 36);
+
+// Links that were made with loaded code. The host owns them until a machine takes one.
+STLienExecution* pstEnregistreLienExecution(COrigine& origine, int32_t nMot = -1);
+void RetireLienExecution(STLienExecution* pstLien);  // it is the caller's now
+void SupprimeLienExecution(STLienExecution* pstLien);

@@ -27,6 +27,9 @@ struct STModuleConnu {
   uint32_t nDrapeaux;
 };
 
+/// Null: the number is unknown, or means nothing on that platform.
+const STModuleConnu* pstGetModuleConnu(uint32_t nModule, uint32_t nPlateforme);
+
 /// The entries of a loaded module; null: it has none of that name.
 struct STPointsEntreeModule {
   void* hModule = nullptr;
@@ -135,6 +138,8 @@ class CGestionnaireModules final : public IGestionnaireModules {
   [[nodiscard]] bool bDeclareModuleHandle(const char* pszNom, bool bFramework, uint32_t nModule,
                                           void* hModule, CXError* pclErreur);
   [[nodiscard]] bool bLitListeFichier(const void* pListe, CXError* pclErreur);
+  /// Declares the number when the installation's list of that name has it. False: the list is damaged.
+  [[nodiscard]] bool bChercheModuleRegistre(uint32_t nModule, const char* pszListe, CXError* pclErreur);
 
   // Finding; null: there is none, and the error tells so where one is given.
   CModuleDeclare* pclGetModule(uint32_t nModule, CXError* pclErreur);
@@ -176,6 +181,21 @@ class CGestionnaireModules final : public IGestionnaireModules {
   const std::vector<std::unique_ptr<CModuleDeclare>>& tabModules() const { return m_tabModules; }
 
  private:
+  bool bConsulte(uint32_t nModule, CXError* pclErreur);
+  bool bLie(CModuleDeclare& module, const std::string& fichier, const std::string& dossierModules,
+            const std::string& dossierExecutable, CXError* pclErreur);
+  bool bLieDotNet(CModuleDeclare& module, CXError* pclErreur);
+  bool bPresente(CModuleDeclare& module, bool bBibliotheque, CXError* pclErreur);
+  bool bVerifieInterfaces(const CModuleDeclare& module, CXError* pclErreur) const;
+  IComposantVM* piCreeBibliotheque(CModuleDeclare& module, bool bVerifie, CXError* pclErreur);
+  const char* pszNomModule(uint32_t nModule) const;
+  template <class Action>
+  void ParcourtLies(Action action) {
+    for (const auto& pclModule : m_tabModules) {
+      if (pclModule && pclModule->pstEntrees) action(*pclModule);
+    }
+  }
+
   int32_t m_nReferences = 0;
   INotificationModules* m_piNotification;
   const uint32_t m_nMasque;  // declarations with one of these flags are left out

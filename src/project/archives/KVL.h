@@ -127,6 +127,8 @@ class CKVL : public IKVL {
   bool bLitBloc(STElementKVL& element, SBlocKVL STElementKVL::*pBloc, CXBlocMemoire& bloc, CXError& erreur);
   bool bLitBlocGlobal(CXBlocMemoire& bloc, CXError& erreur);
   int32_t nLitElementDemande(STDemandeElement& stDemande, CXError& erreur);  // 0 done, 1 not here, 2 failed
+  /// What the engine needs of an element that is a project archive itself.
+  bool bLitConteneur(STElementKVL& element, const STDemandeElement& stDemande, CXError& erreur);
   CXKVLElement* pclCreeFluxElement(STElementKVL& element,
                                    CXError& erreur);  // the caller has its only reference
 
@@ -223,7 +225,6 @@ class CKVL : public IKVL {
   bool bLitOctets(const SBlocKVL& place, uint32_t nEncodage, CXBlocMemoire& bloc, CXError& erreur);
   template <class Choix>
   bool bLit(STElementKVL& element, bool bPrincipale, CXBlocMemoire& bloc, CXError& erreur, Choix choix);
-  bool bLitConteneur(STElementKVL& element, const STDemandeElement& stDemande, CXError& erreur);
   bool bLitDonnees(STElementKVL& element, const STDemandeElement& stDemande, CXError& erreur);
   bool bLitLangue(STElementKVL& element, Liste liste, uint32_t nPartie, CXBlocMemoire& bloc, CXError& erreur);
 

@@ -280,7 +280,6 @@ int32_t CKVL::nLitElementDemande(STDemandeElement& stDemande, CXError& erreur) {
   return nReponse;
 }
 
-/// Reads what the engine needs of an element that is a project archive itself.
 bool CKVL::bLitConteneur(STElementKVL& element, const STDemandeElement& stDemande, CXError& erreur) {
   CXKVLElement* const pclElement = pclCreeFluxElement(element, erreur);
   if (!pclElement) return bEchecRessource(element, "Echec ouverture", erreur);

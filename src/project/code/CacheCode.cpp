@@ -226,15 +226,20 @@ int32_t CCacheCode::nInstalle(std::unique_ptr<SSourceCode> pstSource,
   return m_tabSources.rend() - numero - 1;
 }
 
-bool CCacheCode::bRetireFichierCode(int32_t nFichier) {
+bool CCacheCode::bFichierLibre(int32_t nFichier) const {
   const VerrouPartage verrou(gclVerrou);
   if (nFichier < 0 || static_cast<size_t>(nFichier) >= m_tabSources.size()) return false;
   const SSourceCode* const pstSource = m_tabSources[nFichier].get();
-  if (!pstSource) return false;
-  for (const STBlocCode* const pstBloc : m_tabBlocs) {
+  return pstSource && std::ranges::none_of(m_tabBlocs, [=](const STBlocCode* pstBloc) {
     const CModuleCode* const pclModule = pstBloc->pclModule;
-    if (pstBloc->pstSource == pstSource && pclModule && pclModule->nUtilisations()) return false;
-  }
+    return pstBloc->pstSource == pstSource && pclModule && pclModule->nUtilisations();
+  });
+}
+
+bool CCacheCode::bRetireFichierCode(int32_t nFichier) {
+  const VerrouPartage verrou(gclVerrou);
+  if (!bFichierLibre(nFichier)) return false;
+  const SSourceCode* const pstSource = m_tabSources[nFichier].get();
   Enterre([&](const STBlocCode& stBloc) { return stBloc.pstSource == pstSource; });
   m_tabSources[nFichier].reset();
   return true;

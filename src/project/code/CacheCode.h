@@ -97,6 +97,7 @@ class CCacheCode {
                              CXPorteurDescripteurs* pclAttributs);
   /// False, and nothing changed, while code of the file runs.
   [[nodiscard]] bool bRetireFichierCode(int32_t nFichier);
+  bool bFichierLibre(int32_t nFichier) const;  // none of its code runs
   void SetIndependant(int32_t nFichier, bool bIndependant);
 
   /// Code made while the program runs; the image is copied. Without a key the block gets the next free one.

@@ -65,8 +65,8 @@ const char* CContexteVM::pszGetRepertoire() {
   return gpclApplication ? gpclApplication->m_clContexte.m_repertoire.c_str() : "";
 }
 
-void CContexteVM::GetInfoProjet(uint32_t nInfo, CXSz& szInfo) {
-  if (gpclApplication) gpclApplication->m_clContexte.GetInfoProjet(nInfo, szInfo);
+void CContexteVM::GetInfoProjet(uint32_t nInfo, CValeurDynamique& info) {
+  if (gpclApplication) gpclApplication->m_clContexte.GetInfoProjet(nInfo, info);
 }
 
 void* CContexteVM::pGetInfo(uint32_t nInfo, void* pArgument) {

@@ -20,10 +20,12 @@ class CKVLChargee;
 class COrigine;
 class CParametresRegionaux;
 class CQDCallback;
+class CValeurDynamique;
 class CXBlocMemoire;
 class CXError;
 class IObjetCompte;
 struct STDemandeChargement;
+struct STDemandeElement;
 struct STElementKVL;
 struct STEntreeContexte;
 struct STLienExecution;
@@ -95,8 +97,8 @@ class CContexteVM {
   virtual const char* pszGetRepertoire();                     // 11: ends with a backslash
   virtual const char* pszGetRepertoireAnalyse() { return m_repertoireAnalyse.c_str(); }
   virtual int32_t nReserve13() { return 1; }
-  virtual void GetInfoComposant(uint32_t /*nInfo*/, CXSz& /*szInfo*/) {}  // 14
-  virtual void GetInfoProjet(uint32_t nInfo, CXSz& szInfo);               // 15
+  virtual void GetInfoComposant(uint32_t /*nInfo*/, CValeurDynamique& /*info*/) {}  // 14
+  virtual void GetInfoProjet(uint32_t nInfo, CValeurDynamique& info);               // 15
   virtual void* pGetInfo(uint32_t nInfo, void* pArgument);
   virtual void VisiteVMContexte(CDumpVisitor& visiteur);         // 17
   virtual STBlocCode* pclTrouveBlocCode(const SCleCode& stCle);  // 18: null: not here
@@ -138,9 +140,9 @@ class CContexteVM {
   virtual bool bAnalysePropre() { return false; }                   // 45
   virtual int32_t nChargeCodeTest(const char* pszElement, uint32_t nGenre, COrigine& origine,
                                   STLienExecution** ppstLien);
-  virtual int32_t nChargeFichierCode(void* pclFichier, COrigine& origine, STLienExecution** ppstLien,
-                                     CXError* pclErreur);                             // 47
-  virtual int32_t nDemandeKVL(STDemandeChargement& stDemande, CXError* pclErreur);    // 48
+  virtual int32_t nChargeFichierCode(const char* pszFichier, uint32_t nGenre, COrigine& origine,
+                                     STLienExecution** ppstLien, CXError* pclErreur);                             // 47
+  virtual int32_t nDemandeKVL(STDemandeElement& stDemande, CXError* pclErreur);    // 48
   virtual bool bChercheElementKVL(uint64_t nIdentifiant, SPlaceElementKVL& stPlace);  // 49
   virtual void Detruit(uint32_t nDrapeaux) = 0;                                       // 50
   /// The regional settings of a nation, with a reference; null: the project has none for it.

@@ -12,6 +12,7 @@ class COrigine;
 class CQDCallback;
 class CXBlocMemoire;
 class CXError;
+struct STElementCharge;
 struct STElementKVL;
 
 /// What every loader answers. With kChargementAbsent the caller looks elsewhere.
@@ -36,13 +37,6 @@ enum EtatChargement : uint32_t {
   kLuEtatsGlobaux = 22,
 };
 
-/// An element that was read from a file of its own.
-struct SFicheElement {
-  std::string nom;
-  int32_t nCode = -1;  // number of its code in the cache
-  uint64_t nDate = 0;  // of the file
-};
-
 /// Asks for the execution part of an element: its compiled description and its code.
 struct STDemandeChargement {
   const char* pszNom = nullptr;
@@ -56,12 +50,13 @@ struct STDemandeChargement {
   const CKVLChargee* pclFiltre = nullptr;  // only this library, or one that includes it
   int32_t nEnregistrement = -1;            // of a project file; -1: the first one of the kind
   uint8_t nGenreEnregistrement = 1;
-  SFicheElement* pstFiche = nullptr;
+  STElementCharge* pstFiche = nullptr;  // of an element with a file of its own
 
   // What was found.
   STLienExecution* pstLien = nullptr;  // of its code; the host's until a machine takes it
-  std::string nomComplet;              // of the file
+  std::string nomComplet = {};         // of the file
   CKVL* pclKVL = nullptr;
+  int32_t nCode = -1;  // number of its code in the cache of the context
   STElementKVL* pclElement = nullptr;
   CContexteVM* pclContexte = nullptr;
   CQDCallback* pclContexteDonnees = nullptr;

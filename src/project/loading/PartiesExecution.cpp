@@ -1,0 +1,149 @@
+// The order in which the places are searched where an execution part may be.
+
+#include "foundation/streams/container/GenresFichier.h"
+#include "foundation/streams/paths/Chemins.h"
+#include "host/Application.h"
+#include "project/archives/RegistreKVL.h"
+#include "project/contexts/ContexteVM.h"
+#include "project/contexts/Origine.h"
+#include "project/description/DescriptionProjet.h"
+#include "project/loading/Chargement.h"
+
+namespace {
+
+constexpr uint32_t kGenre9 = 9, kGenre10 = 10, kCodeProjet = 0x1001;
+
+template <class T>
+class Temporaire {
+ public:
+  Temporaire(T& place, T valeur) : m_place(place), m_avant(std::exchange(place, valeur)) {}
+  ~Temporaire() { m_place = m_avant; }
+  Temporaire(const Temporaire&) = delete;
+  Temporaire& operator=(const Temporaire&) = delete;
+
+ private:
+  T& m_place;
+  const T m_avant;
+};
+
+/// Libraries loaded by name, or those of the context itself.
+int32_t nDansBibliotheques(CContexteVM& contexte, STDemandeChargement& stDemande, bool bChargees,
+                           CXError* pclErreur) {
+  for (size_t i = 0; i < contexte.m_tabKVL.size(); ++i) {
+    const SEntreeKVL st = contexte.m_tabKVL[i];
+    if (!st.pclKVL || (st.nSource == SEntreeKVL::kPropre) != bChargees) continue;
+    if (stDemande.pclFiltre && stDemande.pclFiltre != st.pclKVL) continue;
+    const int32_t nReponse =
+        nChargeCodeObjetKVL(*st.pclKVL, contexte, stDemande, *st.pclOrigine, false, pclErreur);
+    if (nReponse != kChargementAbsent) return nReponse;
+  }
+  return kChargementAbsent;
+}
+
+/// By the file name of the path, with what files of the kind end with.
+int32_t nDansBibliothequesParFichier(CContexteVM& contexte, STDemandeChargement& stDemande,
+                                     CXError* pclErreur) {
+  if (!stDemande.pszChemin) return kChargementAbsent;
+  std::string fichier = pszNomFichierDeChemin(stDemande.pszChemin);
+  ChangeExtension(pszExtensionElement(stDemande.nGenre), fichier);
+  const Temporaire chemin(stDemande.pszChemin, static_cast<const char*>(fichier.c_str()));
+  const Temporaire nom(stDemande.pszNom, static_cast<const char*>(nullptr));
+  return nDansBibliotheques(contexte, stDemande, true, pclErreur);
+}
+
+/// The file that the project's description knows the element by.
+int32_t nFichierElement(CContexteVM& contexte, STDemandeChargement& stDemande, CXError* pclErreur) {
+  CDescriptionProjet* const pclDescription = contexte.pclGetDescription();
+  CEntreeElementProjet* const pclEntree =
+      pclDescription && stDemande.pszNom ? pclDescription->pclCherche(stDemande.pszNom, OE_TOUTES) : nullptr;
+  if (!pclEntree || (stDemande.nGenre && pclEntree->nGetGenre() != stDemande.nGenre)) return kChargementAbsent;
+  const std::string physique = pclEntree->pszGetTexte();
+  const std::string fichier(pszNomFichierDeChemin(physique.c_str()));
+  const Temporaire fiche(stDemande.pstFiche, &pclEntree->stCharge);
+  for (const std::string& essai :
+       {physique, fichier, pclDescription->CheminAbsolu(CXSz(physique.c_str()))}) {
+    const Temporaire chemin(stDemande.pszChemin, essai.c_str());
+    const int32_t nReponse = nChargeDepuisFichierPhysique(contexte, stDemande, pclErreur);
+    if (nReponse != kChargementAbsent) return nReponse;
+  }
+  return kChargementAbsent;
+}
+
+/// Reports that the user has changed lie in folders of their own.
+int32_t nCopieUtilisateur(CContexteVM& contexte, STDemandeChargement& stDemande, CXError* pclErreur) {
+  if (stDemande.nDrapeaux & (kSansCopieUtilisateur | kDonneesBrutes)) return kChargementAbsent;
+  if (gpclApplication->m_nModeExecution & kExecTest || !stDemande.pszChemin) return kChargementAbsent;
+  const std::string fichier(pszNomFichierDeChemin(stDemande.pszChemin));
+  for (const bool bGlobal : {false, true}) {
+    std::string essai = gpclApplication->pszGetRepertoireEtats(bGlobal);
+    if (essai.empty()) continue;
+    AjouteSeparateurFinal(essai);
+    essai += fichier;
+    const Temporaire chemin(stDemande.pszChemin, static_cast<const char*>(essai.c_str()));
+    const int32_t nReponse = nChargeDepuisFichierPhysique(contexte, stDemande, pclErreur);
+    if (nReponse == kCharge) stDemande.nEtat = bGlobal ? kLuEtatsGlobaux : kLuEtatsLocaux;
+    if (nReponse != kChargementAbsent) return nReponse;
+  }
+  return kChargementAbsent;
+}
+
+int32_t nDansFichiers(CContexteVM& contexte, STDemandeChargement& stDemande, CXError* pclErreur) {
+  if (stDemande.nGenre == kGenre9 || stDemande.nGenre == kGenre10) {
+    const Temporaire enregistrement(stDemande.nEnregistrement, stDemande.nGenre == kGenre9 ? 15 : 16);
+    const Temporaire chemin(stDemande.pszChemin, gpclApplication->m_fichierProjet.c_str());
+    const Temporaire genre(stDemande.nGenre, kCodeProjet);
+    return nChargeCodeFichierNom(contexte, stDemande, pclErreur);
+  }
+  return stDemande.pszChemin ? nChargeCodeFichierNom(contexte, stDemande, pclErreur)
+                             : nFichierElement(contexte, stDemande, pclErreur);
+}
+
+}  // namespace
+
+int32_t nChargePartieExecution(CContexteVM& contexte, STDemandeChargement& stDemande, CXError* pclErreur) {
+  const uint32_t nMode = gpclApplication->m_nModeExecution;
+  const bool bBibliotheques = !(stDemande.nDrapeaux & kSansBibliotheques) && !contexte.m_tabKVL.empty();
+  const bool bFichiers = !(stDemande.nDrapeaux & kSansFichiersPhysiques);
+  int32_t nReponse = kChargementAbsent;
+  const auto bSuite = [&nReponse](int32_t nReponseEtape) {
+    nReponse = nReponseEtape;
+    return nReponse == kChargementAbsent;
+  };
+
+  if (bBibliotheques) {
+    if (stDemande.pszProprietaire && *stDemande.pszProprietaire) {
+      if (!bSuite(nCopieUtilisateur(contexte, stDemande, pclErreur))) return nReponse;
+      const bool bEditeur = (nMode & (kExecTest | kExecTestAutomatique)) == kExecTest && !stDemande.pclFiltre;
+      if (bEditeur && !bSuite(nFichierElement(contexte, stDemande, pclErreur))) return nReponse;
+    } else if (nMode & kExecTestAutomatique && bFichiers &&
+               !bSuite(nChargeCodeFichierNom(contexte, stDemande, pclErreur))) {
+      return nReponse;
+    }
+    if (!bSuite(nDansBibliotheques(contexte, stDemande, true, pclErreur)) ||
+        !bSuite(nDansBibliothequesParFichier(contexte, stDemande, pclErreur))) {
+      return nReponse;
+    }
+  }
+  if (bFichiers && !stDemande.pclFiltre && !bSuite(nDansFichiers(contexte, stDemande, pclErreur))) {
+    return nReponse;
+  }
+  if (stDemande.nDrapeaux & kContextesEnfants && !stDemande.pclFiltre) {
+    for (const auto& pclEnfant : contexte.m_tabEnfants) {
+      if (pclEnfant->m_pclContexte != &contexte &&
+          !bSuite(pclEnfant->m_pclContexte->nChargeCodeElement(stDemande, pclErreur))) {
+        return nReponse;
+      }
+    }
+  }
+  if (!(stDemande.nDrapeaux & kSansBibliothequesPropres) &&
+      !bSuite(nDansBibliotheques(contexte, stDemande, false, pclErreur))) {
+    return nReponse;
+  }
+  return bBibliotheques ? nDansBibliothequesParFichier(contexte, stDemande, pclErreur) : kChargementAbsent;
+}
+
+int32_t CContexteApplication::nChargeCodeElement(STDemandeChargement& stDemande, CXError* pclErreur) {
+  const int32_t nReponse = nChargePartieExecution(*this, stDemande, pclErreur);
+  if (nReponse == kCharge) stDemande.pclContexte = this;
+  return nReponse;
+}
