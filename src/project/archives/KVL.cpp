@@ -71,8 +71,9 @@ void CKVL::Publie(std::unique_ptr<SContenuKVL> pContenu) {
   m_pContenu = m_tabContenus.back().get();
 }
 
-void CKVL::PrepareOuverture(const char* pszNom, uint64_t nDebut, uint32_t nOptions,
-                            const STElementKVL* pclIncluant) {
+/// Notes where the archive comes from that is opened or made next.
+void CKVL::SetOrigine(bool bFichier, const char* pszNom, uint64_t nDebut, uint32_t nOptions,
+                      const STElementKVL* pclIncluant) {
   SInclusion inclusion;
   if (pclIncluant) {
     const CKVL& incluante = *pclIncluant->pclKVL;
@@ -81,6 +82,7 @@ void CKVL::PrepareOuverture(const char* pszNom, uint64_t nDebut, uint32_t nOptio
     inclusion.tabElements.emplace_back(pclIncluant->pszNom, pclIncluant->pszNomPhysique);
   }
   m_inclusion = std::move(inclusion);
+  m_bFichier = bFichier;
   m_nomFichier = pszNom;
   m_nDebut = nDebut;
   m_nOptions = nOptions;
@@ -91,8 +93,7 @@ bool CKVL::bOuvre(const char* pszChemin, uint64_t nDebut, uint32_t nOptions, CXE
                   const STElementKVL* pclIncluant) {
   const VerrouPartage verrou(m_verrou);
   FermeFichier();
-  PrepareOuverture(pszChemin, nDebut, nOptions, pclIncluant);
-  m_bFichier = true;
+  SetOrigine(true, pszChemin, nDebut, nOptions, pclIncluant);
   return bOuvreFichier(erreur) && bCharge(false, pclIncluant, erreur);
 }
 
@@ -137,9 +138,9 @@ bool CKVL::bOuvreFlux(IXStream& flux, uint64_t nDebut, CXError& erreur, uint32_t
   m_fichier.Attache(flux);
   const bool bOuvert = flux.bEstOuvert() || flux.bOuvre("", platform::kRead, platform::kShareRead,
                                                         platform::kOpenExisting, 0, nullptr);
-  const bool bNomme = !DecoupeChemin(flux.pszGetNom()).repertoire.empty();  // else the name is no path
-  PrepareOuverture(bNomme ? flux.pszGetNom() : "", nDebut, nOptions, pclIncluant);
-  m_bFichier = false;
+  const char* const pszNom = flux.pszGetNom();
+  const bool bChemin = pszNom && !DecoupeChemin(pszNom).repertoire.empty();
+  SetOrigine(false, bChemin ? pszNom : "", nDebut, nOptions, pclIncluant);
   if (bOuvert) return bCharge(false, pclIncluant, erreur);
   bEchecFichier(erreur);
   FermeFichier();

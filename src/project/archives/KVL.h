@@ -184,8 +184,8 @@ class CKVL : public IKVL {
   SContenuKVL& Contenu() const { return *m_pContenu.load(std::memory_order_acquire); }
   void Publie(std::unique_ptr<SContenuKVL> pContenu);
   bool bOuvreFichier(CXError& erreur);
-  void PrepareOuverture(const char* pszNom, uint64_t nDebut, uint32_t nOptions,
-                        const STElementKVL* pclIncluant);
+  void SetOrigine(bool bFichier, const char* pszNom, uint64_t nDebut, uint32_t nOptions,
+                  const STElementKVL* pclIncluant);
   bool bCharge(bool bReouverture, const STElementKVL* pclIncluant, CXError& erreur);
   const STElementKVL* pclRetrouve(std::unique_ptr<CKVL>& pclIncluante, CXError& erreur);
   ELecture LitEntete(SContenuKVL& contenu, bool bReouverture, CXError& erreur);
@@ -241,7 +241,7 @@ class CKVL : public IKVL {
   std::recursive_mutex m_verrou;  // around everything that uses the file
   CKVFile m_fichier{kGenreKVL};
   CXMemStream* m_pclMemoire = nullptr;  // its stream, when it lies in memory
-  bool m_bFichier = false;              // which can be closed and opened again, unlike a stream
+  bool m_bFichier = false;              // it lies in one, which can be closed and opened again
   std::string m_nomFichier;
   uint64_t m_nTailleFichier = 0;
   SAvance m_avance;

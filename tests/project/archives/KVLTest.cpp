@@ -344,6 +344,35 @@ TEST(Archive, GivesItsFileBackBetweenLoads) {
   late->Release();
 }
 
+TEST(Archive, FindsItsPlaceInAReplacedFile) {
+  const auto build = [](const std::string& text, const char* name) {
+    std::string content = text;
+    for (const uint32_t kind : {2u, kGenreKVL, kGenreKVL}) {  // libraries in each other
+      CKVL made;
+      Must(made.bCreeRestreinte(), "start");
+      Add(made, "Before", kFrench, text);
+      Add(made, name, kFrench, content, 0, kind);
+      Must(made.bEnregistre("T:\\deep.kvl"), "save");
+      content = ReadFile("T:\\deep.kvl");
+    }
+  };
+  build("old", "Content");
+  CKVL levels[3];
+  CXError error;
+  ASSERT_TRUE(levels[0].bOuvrePosition("T:\\deep.kvl", 0));
+  for (int i = 1; i < 3; ++i) {
+    STElementKVL* const library = levels[i - 1].Index().pclChercheNomGenre("Content", kGenreKVL);
+    ASSERT_TRUE(levels[i].bOuvreElement(*library, 0, error)) << error.m_pszMessage;
+  }
+  levels[2].LibereFichier(MF_REND);
+  build("new, and longer", "Content");
+  EXPECT_EQ(Read(levels[2], "Content", kFrench), "new, and longer");
+  build("newest", "Other");
+  EXPECT_THAT(Read(levels[2], "Content", kFrench), testing::HasSubstr("L'élément 'Content' n'a pas pu"));
+  build("back", "Content");
+  EXPECT_EQ(Read(levels[2], "Content", kFrench), "back");
+}
+
 TEST(Archive, OneObjectBuildsSeveral) {
   CKVL made, archive;
   for (const char* const name : {"First", "Second"}) {

@@ -163,6 +163,9 @@ TEST(Companion, FollowsALibraryWhoseFileWasReplaced) {
   build("second, at another place");
   EXPECT_EQ(Read(included, "Inner", kFrench), "second, at another place");
   EXPECT_EQ(Read(included, "Inner", Translator::kSpanish), "spanish second, at another place");
+  build("third");
+  EXPECT_EQ(Read(included, "Inner", Translator::kSpanish), "spanish third");
+  EXPECT_EQ(Read(included, "Inner", kFrench), "third");
 }
 
 /// A list of component references of the newest form.
