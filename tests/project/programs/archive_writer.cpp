@@ -11,6 +11,7 @@
 int main(int count, char** arguments) {
   CKVL archive;
   Must(archive.bCree(), "start");
+  archive.SetPatchs(true);
   Fill(archive, atoi(arguments[2]));
   if (count > 3) {
     const rlimit limit{rlim_t(atoi(arguments[3])), RLIM_INFINITY};
