@@ -44,10 +44,7 @@ const char* pszNom(const STFonctionComposant& st) {
 
 /// The components of the machine's thread; null: it has none.
 CTableComposants* pclGetComposants(const CVM& vm) {
-  CContexteThreadExec* const pclThread = vm.m_pclThread;
-  if (!pclThread) return nullptr;
-  if (!pclThread->m_pclComposants) pclThread->m_pclComposants = new (std::nothrow) CTableComposants;
-  return static_cast<CTableComposants*>(pclThread->m_pclComposants);
+  return vm.m_pclThread ? static_cast<CTableComposants*>(vm.m_pclThread->pclGetComposants()) : nullptr;
 }
 
 /// Programs see which kind of module is missing.
