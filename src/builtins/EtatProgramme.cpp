@@ -3,21 +3,14 @@
 #include "builtins/Assertions.h"
 #include "builtins/Entree.h"
 #include "elements/Element.h"
+#include "foundation/strings/locale/Nations.h"
 #include "host/Application.h"
 #include "host/JournalService.h"
-#include "host/Timers.h"
-#include "interpreter/calls/AppelsAutomatiques.h"
 #include "platform/locale.h"
 #include "platform/modules.h"
 #include "platform/processes.h"
-#include "project/code/ContexteExecution.h"
 
 namespace {
-
-int32_t nTimerCourant(SAppelMoteur& appel) {
-  const STTimer* const pstTimer = pstTimerCourant(appel.vm);
-  return pstTimer ? pstTimer->nNumero : -1;
-}
 
 /// The old numbers of types, which programs compare with.
 int32_t nTypeVariable(SAppelMoteur&, const SValeurVM& valeur) {
@@ -78,11 +71,6 @@ void EcritJournal(SAppelMoteur&, const char* pszTexte, uint32_t nType, int32_t n
 
 ENTREE(__EmplacementLibre__1___1, [](SAppelMoteur&) {})
 
-ENTREE(Timer_1, nTimerCourant)
-ENTREE(TimerSys_1, nTimerCourant)
-ENTREE(FinAutomatismeProcédure_1, [](SAppelMoteur& appel) {
-  if (appel.vm.m_stEtat.pclContexte) appel.vm.Contexte().m_bOption = false;
-})
 ENTREE(_SignalAttendPlusieurs_1, [](SAppelMoteur&) { return 0; })
 
 ENTREE(TypeVariable_1, nTypeVariable)
@@ -96,6 +84,10 @@ ENTREE(dbgSortieStandard_1,
        [](SAppelMoteur&, const char* pszTexte) { return platform::write_output(pszTexte); })
 ENTREE(ChangeClavier_1, [](SAppelMoteur&) { return platform::user_language() & 0x3FF; })
 ENTREE(ChangeAlphabet_2, [](SAppelMoteur&) { return gpclApplication->m_clTrace.m_nJeuCaracteres; })
+ENTREE(LangueVersAlphabet_1, [](SAppelMoteur&, uint32_t nLangue) { return nLangueVersCharset(nLangue); })
+ENTREE(LangueVersAlphabet_2, [](SAppelMoteur&, uint32_t nLangue, uint32_t nSousLangue) {
+  return nLangueVersCharset(static_cast<uint16_t>(nSousLangue << 10 | nLangue));
+})
 ENTREE(ModeExécution_2, [](SAppelMoteur&) { return gpclApplication->nGetMot12(); })
 ENTREE(DateHeureParDéfaut_1, [](SAppelMoteur& appel) {
   if (CContexteVM* const pclContexte = appel.vm.pclContexteProjet()) pclContexte->m_stDateHeureParDefaut = {};

@@ -74,6 +74,13 @@ TEST_F(Entrees, TheTimerThatRuns) {
   EXPECT_EQ(machine.fonction("TimerSys"), 7);
 }
 
+TEST_F(Entrees, TheProgramRaisesErrors) {
+  EXPECT_EQ(machine.fonction("ErreurDéclenche", {1001, "x"}), Erreur(1128));
+  EXPECT_EQ(machine.fonction("ErrorThrow", {1000, "too late"}), Valeur());
+  EXPECT_EQ(machine.vm().m_clErreurNonFatale.m_nErreur, 1000u);
+  EXPECT_STREQ(machine.vm().m_clErreurNonFatale.m_pszMessage, "too late");
+}
+
 TEST_F(Entrees, AssertionsAreSwitched) {
   EXPECT_EQ(machine.fonction("dbgActiveAssertion", {true}), false);
   EXPECT_EQ(machine.fonction("dbgActiveAssertion"), true);
