@@ -3,6 +3,7 @@
 #include "elements/ObjetModule.h"
 #include "foundation/strings/Chaine.h"
 #include "interpreter/VMSecondaire.h"
+#include "support/Operations.h"
 #include "values/operators/Objets.h"
 
 namespace {
@@ -108,6 +109,18 @@ TEST_F(Identifiers, FromTheRunningCodeOutwards) {
   EXPECT_EQ(find("ETE"), &first);
   RetireObjetLie(first);
   EXPECT_EQ(find("ETE"), nullptr);
+}
+
+TEST_F(Identifiers, ModulesKnowTheirOperationsByPosition) {
+  using support::call;
+  hidden.fleeting = true;
+  EXPECT_STREQ(call<const char*>(&hidden, 4), "Hidden");
+  EXPECT_EQ(call<IObjetModule*>(&window, 11, "Field", IObjetModule::kDepuisCode), &field);
+  EXPECT_EQ(call<int32_t>(&hidden, 21), 5);
+  EXPECT_EQ(call<int32_t>(&hidden, 34), 1);
+  EXPECT_EQ(call<IObjetModule*>(&field, 40), &window);
+  call<void>(&field, 2);
+  call<void>(&window, 2);
 }
 
 TEST_F(Identifiers, AreRememberedForTheObjectThatCodeRunsFor) {
