@@ -19,12 +19,10 @@ class CQDCallback {
   RESERVE(13) RESERVE(14) RESERVE(15) RESERVE(16) RESERVE(17) RESERVE(18) RESERVE(19) RESERVE(20) RESERVE(21)
   RESERVE(22)
 #undef RESERVE
-      // clang-format on
-      /// An item of a data file as a variable, with a reference. Null: there is none of that name.
-      virtual CElement* pclCreeVariableRubrique(const char* /*pszFichier*/, const char* /*pszRubrique*/,
-                                                CVM*) {  // 23
-    return nullptr;
-  }
+  /// An item of a data file as a variable, with a reference. Null: there is none of that name.
+  virtual CElement* pclCreeVariableRubrique(const char* /*pszFichier*/, const char* /*pszRubrique*/,
+                                            CVM* /*pclVM*/) { return nullptr; }  // 23
+  // clang-format on
 
  protected:
   ~CQDCallback() = default;

@@ -5,6 +5,7 @@
 #include "foundation/errors/Error.h"
 #include "host/ContexteDonnees.h"
 #include "interpreter/Indices.h"
+#include "support/Operations.h"
 #include "values/ActionsTypes.h"
 #include "values/Valeur.h"
 #include "values/transfers/Rubriques.h"
@@ -162,6 +163,15 @@ TEST(Transfers, BetweenAStructureAndADataFile) {
     EXPECT_EQ(second.items["Number"], Values{1});
   }
   EXPECT_EQ(elements, 0);
+}
+
+TEST(Transfers, TheDatabaseModuleKnowsOperationsByPosition) {
+  File file;
+  file.items = {{"List", {1, 2, 3}}};
+  auto* const item = support::call<CElement*>(&file, 23, "Customer", "List", nullptr);
+  ASSERT_NE(item, nullptr);
+  EXPECT_EQ(support::call<int32_t>(item->pGetStockageAux(), 12), 3);
+  item->Release();
 }
 
 TEST(Transfers, FillACollection) {
