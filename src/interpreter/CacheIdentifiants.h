@@ -1,7 +1,5 @@
 #pragma once
 
-#include <utility>
-
 #include "foundation/containers/TableHachage.h"
 #include "foundation/strings/Sz.h"
 
@@ -30,12 +28,13 @@ class CCacheIdentifiants {
     if (m_table.bAjoute(CXSz(pszNom), {pclObjet, pclContexte, bFiltre})) pclObjet->AddRef();
   }
 
-  /// The objects may call the machine while they go.
+  /// An object that goes may look for names again.
   void Vide() {
-    Table table;
-    std::swap(table, m_table);
-    for (uint32_t nPosition = 0; const auto* pEntree = table.pParcourt(nPosition);)
-      pEntree->valeur.pclObjet->Release();
+    for (uint32_t nPosition = 0; const auto* pEntree = m_table.pParcourt(nPosition);) {
+      Objet* const pclObjet = pEntree->valeur.pclObjet;
+      m_table.RetireCourante(nPosition);
+      pclObjet->Release();
+    }
   }
 
  private:
@@ -44,7 +43,6 @@ class CCacheIdentifiants {
     const void* pclContexte;
     bool bFiltre;
   };
-  using Table = CXTableHachage<CXSz, SResolution, ClesTexte>;
 
-  Table m_table;
+  CXTableHachage<CXSz, SResolution, ClesTexte> m_table;
 };
