@@ -284,7 +284,7 @@ bool bChoisitSyntaxe(const STFonctionComposant& stFonction, uint32_t nArguments,
   }
   if (meilleures.bPossible) return true;
   if (pclErreur) {
-    pclErreur->SetErreur(1037, gnLangue == kLangueFrancais ? stFonction.pszFrancais : stFonction.pszAnglais);
+    pclErreur->SetErreur(1037, stFonction.pszNom());
     pclErreur->AjouteInfoDev("Fonction (%1!d!,%2!d!)", stFonction.nComposant, stFonction.nFonction);
   }
   return false;
