@@ -7,6 +7,7 @@
 
 #include "builtins/FonctionComposant.h"
 #include "elements/Element.h"
+#include "elements/ObjetModule.h"
 #include "foundation/errors/Error.h"
 #include "foundation/errors/Messages.h"
 #include "foundation/strings/Chaine.h"
@@ -149,9 +150,9 @@ Accord CompareSimple(uint8_t nParametre, bool bLarge, const SValeurVM& argument,
 /// Whether the text names an object of the program.
 bool bNommeObjet(const SValeurVM& argument, CVM& vm) {
   if (argument.stType.wCodeNu() != zqChaîne) return false;
-  void* const pObjet = nChercheIdentifiant(argument.Chaine().pszTexte(), &vm, 0, false, true);
-  if (pObjet && gstObjetsCadre.pfnLibere) gstObjetsCadre.pfnLibere(pObjet);
-  return pObjet != nullptr;
+  IObjetModule* const piObjet = nChercheIdentifiant(argument.Chaine().pszTexte(), vm, 0, false, true);
+  if (piObjet) piObjet->Release();
+  return piObjet != nullptr;
 }
 
 /// Parameters that take objects, names of them, or elements.
