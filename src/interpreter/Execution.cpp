@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr int32_t kProfondeurMaximale = 600;
 constexpr uint8_t kPointArret = 76;
 constexpr uint16_t kSansLigne = 0xFFFF;
 
@@ -125,6 +124,7 @@ void CVM::ExecuteInstructions(CContexteExecution& contexte) {
   const TableInstructions& tab = m_stEtat.nVersionCode > 102 ? gtabInstructionsV8 : gtabInstructionsV7;
   m_stEtat.ptabInstructions = &tab;
   const TableInstructions* const ptabSuite = m_ptabSuite.load(std::memory_order_relaxed);
+  const bool bDemandeAutour = m_nProfondeur > 1 && m_nDemandes.load(std::memory_order_relaxed);
   const SPoint stPoint = stGetPoint();
   do {
     try {
@@ -144,6 +144,8 @@ void CVM::ExecuteInstructions(CContexteExecution& contexte) {
     }
   } while (bContinue(contexte));
   if (m_ptabSuite.load(std::memory_order_relaxed) != ptabSuite) m_ptabSuite = ptabSuite;
+  // The run around this one was to look for what has been taken up here, and needs its fast table again.
+  if (bDemandeAutour) __DemandeReprise();
 }
 
 /// Every instruction comes back here, where the debugger may hold the thread.
