@@ -14,5 +14,5 @@ AccordReference nCompatibiliteReference(CElement& element, const STypeVM& stDecl
 
 /// Whether a parameter takes a value. An array of other elements makes the conversion necessary; without the
 /// pointer it is refused.
-[[nodiscard]] bool bCompatibiliteValeur(const SValeurVM& valeur, const STypeVM& stDeclare,
-                                        bool* pbConversion, CXError* pclErreur);
+[[nodiscard]] bool bCompatibiliteValeur(const SValeurVM& valeur, const STypeVM& stDeclare, bool* pbConversion,
+                                        CXError* pclErreur);

@@ -70,8 +70,8 @@ bool CContexteExecution::bGarde() {
   CModuleCode& module = *m_pclModule;
   const bool bIntact = m_nReferences == 1 && !m_pstAnnexes && !m_pstTraitementsErreur &&
                        !m_pstTraitementsException && m_eSortie == kSortieNormale && !m_bDansTraitement &&
-                       !m_bRepriseApresArret && !m_nCompte && !m_nNiveauDebug && !m_bArretLigneSuivante && !m_bArretSortie &&
-                       bIntacte();
+                       !m_bRepriseApresArret && !m_nCompte && !m_nNiveauDebug && !m_bArretLigneSuivante &&
+                       !m_bArretSortie && bIntacte();
   if (!bIntact || !m_bDurable) {
     module.m_bContextesSimples =
         bIntact && gbGardeBlocs && module.nParametresMinimum() == module.nParametresMaximum();

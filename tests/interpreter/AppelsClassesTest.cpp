@@ -200,6 +200,9 @@ TEST(OtherMachines, RunTheCodeOfTheirContext) {
   EXPECT_EQ(vm.m_clErreur.m_nErreur, 1005u);
   EXPECT_EQ(call("g", 0), kAppelErreur);
   EXPECT_EQ(vm.m_clErreur.m_nErreur, 1003u);
+  vm.EmpileScalaire(0, 0);
+  EXPECT_FALSE(vm.bAppelleProcedureEntier(&q.contexte(), "nobody", 0, false));
+  EXPECT_EQ(vm.m_stEtat.pclContexteRecherche, nullptr);
   for (const CVM* const one : {&vm, other}) EXPECT_EQ(one->pSommet(), one->m_pBase);
   EXPECT_EQ(other->m_nGenresEmpiles, 0u);
   q.contexte().__LibereObjets();

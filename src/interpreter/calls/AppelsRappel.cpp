@@ -64,7 +64,6 @@ int32_t CVM::nCompareValeursParProcedure(const CXObjetEnregistre& procedure, con
 
 uint32_t nLanceTimer(CVM& vm, const char* pszProcedure, CXError* pclErreur, uint32_t nPeriode,
                      int32_t nNumero, uint32_t nDrapeaux) {
-  CXObjetEnregistre* const pstProcedure =
-      vm.pclGetProcedureValeur({.pszNom = pszProcedure}, true, pclErreur);
+  CXObjetEnregistre* const pstProcedure = vm.pclGetProcedureValeur({.pszNom = pszProcedure}, true, pclErreur);
   return pstProcedure ? nCreeTimer(vm, pstProcedure, nPeriode, nNumero, nDrapeaux) : 0;
 }
