@@ -265,6 +265,10 @@ SConversions Evalue(const STSyntaxeFonction& stSyntaxe, uint32_t nArguments, CVM
 
 }  // namespace
 
+uint8_t nTypeParametre(uint32_t nCode) {
+  return gtabCodesParametres[nCode & 0xFF];
+}
+
 bool bChoisitSyntaxe(const STFonctionComposant& stFonction, uint32_t nArguments, CVM& vm, CXError* pclErreur,
                      uint32_t& nSyntaxe) {
   SConversions meilleures;
@@ -279,7 +283,7 @@ bool bChoisitSyntaxe(const STFonctionComposant& stFonction, uint32_t nArguments,
   }
   if (meilleures.bPossible) return true;
   if (pclErreur) {
-    pclErreur->SetErreur(1037, gnLangue == kLangueFrancais ? stFonction.pszFrancais : stFonction.pszAnglais);
+    pclErreur->SetErreur(1037, stFonction.pszNom());
     pclErreur->AjouteInfoDev("Fonction (%1!d!,%2!d!)", stFonction.nComposant, stFonction.nFonction);
   }
   return false;

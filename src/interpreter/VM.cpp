@@ -96,7 +96,6 @@ CVM::~CVM() {
       if (pclContexte) pclContexte->Release();
     }
   }
-  delete m_pstInfoErreur;
   while (m_pstEtatsLibres) delete std::exchange(m_pstEtatsLibres, m_pstEtatsLibres->pstSauve);
   delete m_pstLien;
   LiberePile();

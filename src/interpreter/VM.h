@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <memory>
 #include <mutex>
 #include <vector>
 
@@ -26,6 +27,7 @@ class IDialogueDBG;
 struct SCleCode;
 struct STBlocCode;
 struct STDescripteurTraitement;
+struct STInfoAppelFonction;
 struct SPorteurTemporaire;
 struct STRechercheProcedure;
 struct stInfoErreur;
@@ -154,6 +156,9 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
                                                  void* pclArgument2, SValeurVM* pclResultat);
   [[nodiscard]] bool __bExecuteFrameEnAttente();
   [[nodiscard]] bool __bExecuteFrameErreurEnAttente();
+  /// After a run that was started from outside: the handler code, here or in another machine, that waits for
+  /// its error.
+  [[nodiscard]] bool bExecuteTraitementEnAttente();
   int32_t __nExecuteCode(const SOptionsAppel& stOptions, const SCleCode& stCle, CInstanceClasse* pclInstance,
                          void* pclObjet, void* pclArgument1, void* pclArgument2, uint32_t nArguments,
                          uint32_t nDrapeaux);
@@ -191,6 +196,16 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   int32_t nAppelleConstructeur(const STReferenceObjet& stObjet, int32_t nNiveau, uint32_t nArguments);
   /// Of the instance's class, then of its bases.
   [[nodiscard]] bool AppelleDestructeurs(const STReferenceObjet& stObjet);
+
+  // Functions of components. The stack holds a result cell and the arguments, which all stay. With syntax 255 the
+  // arguments choose it. False: the error is on the machine.
+  [[nodiscard]] bool __bExecuteFonctionComposant(uint32_t nComposant, uint32_t nFonction, uint32_t nSyntaxe,
+                                                 uint32_t nArguments, uint32_t nOptions);
+  /// The same for callers outside of the run loop, who may want the error themselves.
+  [[nodiscard]] bool __bAppelleFonctionComposant(uint32_t nComposant, uint32_t nFonction, uint32_t nSyntaxe,
+                                                 uint32_t nArguments, uint32_t nOptions, CXError* pclErreur);
+  /// The name of a function for messages; empty when it has none.
+  CXSz szNomFonction(uint32_t nComposant, uint32_t nFonction);
 
   // Procedures that run by themselves: at the end of the frame (level 0) or of the code (1) that calls them,
   // or once the machine is ready (2).
@@ -284,7 +299,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   CXError m_clErreurModule;         // handed to every call into a component module
   uint32_t m_nErreurEnAttente = 0;  // a non-fatal error waits for the end of the call
   uint32_t m_nErreurDeclenchee = 0;
-  stInfoErreur* m_pstInfoErreur = nullptr;  // the report that handler code can read
+  std::shared_ptr<stInfoErreur> m_pstInfoErreur;  // the report that handler code can read
 
   // Frames that took an error raised elsewhere. Each holds a reference.
   struct SAttente {
@@ -308,7 +323,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   CContexteExecution* m_pclContexteFenetre = nullptr;  // holds the variables of the window
 
   SOptionsAppel m_stOptions;
-  uint32_t m_nDrapeauxAppel = 0;  // 1 outside call, 2 accepts an empty result, 4 still displays errors
+  uint32_t m_nDrapeauxAppel = 0;  // DrapeauExecution
   uint32_t m_nOptions = 0;        // 1 entries take no lock, 2 timers wait
   uint32_t m_nDrapeauxGenre = 0;
   uint32_t m_nMarqueExecution = 0;  // which outside service runs code: 2 to 6
@@ -327,6 +342,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   CTableVariables* m_pclVariables = &m_clVariables;  // in use: another machine's while its call runs here
   IAppelModuleVM* m_piAppel = this;                  // first of the chain of hooks
   SPorteurTemporaire* m_pstPorteurs = nullptr;       // buffers of the external call that runs
+  STInfoAppelFonction* m_pstAppel = nullptr;         // the built-in call that runs
   IObjetCompte* m_tabReferencesModules[8] = {};      // objects that component modules keep here
   void* m_tabBlocsClasse[3] = {};                    // globals of the class that runs
 

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <memory>
 #include <span>
 
 #include "foundation/PoolMemoire.h"
@@ -14,6 +15,7 @@ class CComposantsFramework;
 class CContexteExecution;
 class CVM;
 struct STBlocCode;
+struct stInfoErreur;
 struct stVerrouThread;
 
 /// What a thread's last error makes of its runs. Written by the thread itself.
@@ -33,6 +35,11 @@ struct SFicheArret {
   CVM* pclVMTraitement = nullptr;                       // where handler code runs,
   CContexteExecution* pclContexteTraitement = nullptr;  // in the frame that has taken the error
   const uint8_t* pPositionTraitement = nullptr;
+};
+
+struct STraitementInterrompu {
+  SFicheArret stArret;
+  std::shared_ptr<stInfoErreur> pstInfo;
 };
 
 /// A thread on which compiled code runs: the main one, those of the language, of services and of foreign
