@@ -141,6 +141,9 @@ void CVM::PrendErreurLevee(const SPoint& stPoint) {
     __DepileExecution();
   }
   while (m_stEtat.pstSauve != stPoint.pstSauve && !Contexte().m_stDirect.pEntree) __SortContexte();
+  m_nProfondeur = stPoint.nProfondeur;
+  for (const SEtatContexte* pst = m_stEtat.pstSauve; pst != stPoint.pstSauve; pst = pst->pstSauve)
+    ++m_nProfondeur;
   try {
     throw;
   } catch (const CXError& erreur) {
