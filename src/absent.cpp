@@ -83,7 +83,6 @@ SERVICE(void*, pGetAdresseElement, (CTableau*, uint32_t, const int32_t*, uint32_
 SERVICE(int32_t, bConvertitValeur, (SValeurVM*, uint16_t))
 SERVICE(void*, pclGetAllocateurNumerique, ())
 SERVICE(void, DecritPosition, (CXSz*))
-SERVICE(uint32_t, nAppelleSyntaxe, (CVM*, CMaillonParcours*))
 SERVICE(uint32_t, nAppelleSyntaxeObjet, (CVM*, CMaillonParcours*))
 SERVICE(uint32_t, nLitProprieteObjet, (CVM*, CMaillonParcours*))
 SERVICE(uint32_t, nEcritProprieteObjet, (CVM*, CMaillonParcours*))

@@ -265,6 +265,10 @@ SConversions Evalue(const STSyntaxeFonction& stSyntaxe, uint32_t nArguments, CVM
 
 }  // namespace
 
+uint8_t nTypeParametre(uint32_t nCode) {
+  return gtabCodesParametres[nCode & 0xFF];
+}
+
 bool bChoisitSyntaxe(const STFonctionComposant& stFonction, uint32_t nArguments, CVM& vm, CXError* pclErreur,
                      uint32_t& nSyntaxe) {
   SConversions meilleures;

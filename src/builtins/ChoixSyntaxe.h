@@ -12,6 +12,9 @@ struct STFonctionComposant;
 [[nodiscard]] bool bChoisitSyntaxe(const STFonctionComposant& stFonction, uint32_t nArguments, CVM& vm,
                                    CXError* pclErreur, uint32_t& nSyntaxe);
 
+/// The type that a parameter code of a signature asks for.
+uint8_t nTypeParametre(uint32_t nCode);
+
 /// The class of native objects that a parameter of type 111 names in the high half of its code; null:
 /// unknown. Set by who keeps the tables of types.
 inline CDescriptionType* (*gpfnClasseParametre)(uint32_t nCode) = nullptr;

@@ -26,6 +26,7 @@ class IDialogueDBG;
 struct SCleCode;
 struct STBlocCode;
 struct STDescripteurTraitement;
+struct STInfoAppelFonction;
 struct SPorteurTemporaire;
 struct STRechercheProcedure;
 struct stInfoErreur;
@@ -192,6 +193,16 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   /// Of the instance's class, then of its bases.
   [[nodiscard]] bool AppelleDestructeurs(const STReferenceObjet& stObjet);
 
+  // Functions of components. The stack holds a result cell and the arguments, which all stay. With syntax 255 the
+  // arguments choose it. False: the error is on the machine.
+  [[nodiscard]] bool __bExecuteFonctionComposant(uint32_t nComposant, uint32_t nFonction, uint32_t nSyntaxe,
+                                                 uint32_t nArguments, uint32_t nOptions);
+  /// The same for callers outside of the run loop, who may want the error themselves.
+  [[nodiscard]] bool __bAppelleFonctionComposant(uint32_t nComposant, uint32_t nFonction, uint32_t nSyntaxe,
+                                                 uint32_t nArguments, uint32_t nOptions, CXError* pclErreur);
+  /// The name of a function for messages; empty when it has none.
+  CXSz szNomFonction(uint32_t nComposant, uint32_t nFonction);
+
   // Procedures that run by themselves: at the end of the frame (level 0) or of the code (1) that calls them,
   // or once the machine is ready (2).
   [[nodiscard]] bool bExecuteAppelsDifferes(uint32_t nNiveau);  // of that level and those below
@@ -327,6 +338,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   CTableVariables* m_pclVariables = &m_clVariables;  // in use: another machine's while its call runs here
   IAppelModuleVM* m_piAppel = this;                  // first of the chain of hooks
   SPorteurTemporaire* m_pstPorteurs = nullptr;       // buffers of the external call that runs
+  STInfoAppelFonction* m_pstAppel = nullptr;         // the built-in call that runs
   IObjetCompte* m_tabReferencesModules[8] = {};      // objects that component modules keep here
   void* m_tabBlocsClasse[3] = {};                    // globals of the class that runs
 

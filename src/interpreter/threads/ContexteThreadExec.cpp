@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "foundation/strings/locale/Pliage.h"
+#include "host/ComposantsFramework.h"
 #include "interpreter/VM.h"
 #include "interpreter/threads/GestionnaireThreads.h"
 #include "platform/errors.h"
@@ -52,6 +53,7 @@ CContexteThreadExec::CContexteThreadExec(const char* pszNom, CContexteThreadExec
 }
 
 CContexteThreadExec::~CContexteThreadExec() {
+  if (m_pclComposants) m_pclComposants->Detruit(1);
   platform::set(*m_hArret);
   if (m_pclParent) m_pclParent->Release();
 }

@@ -1,0 +1,97 @@
+// Calls of functions that components offer.
+
+#include "foundation/ModePlateforme.h"
+#include "host/Application.h"
+#include "host/VersionCode.h"
+#include "instructions/Instruction.h"
+
+namespace {
+
+struct SAppel {
+  uint32_t nComposant, nFonction, nSyntaxe;
+};
+
+SAppel LitAppel(CVM& vm) {
+  SAppel st;
+  st.nComposant = vm.Operande<uint8_t>();
+  st.nFonction = vm.Operande<uint16_t>();
+  st.nSyntaxe = vm.Operande<uint8_t>();
+  return st;
+}
+
+/// Only newer code has this operand.
+uint32_t nLitOptions(CVM& vm) {
+  constexpr uint32_t kAvecOptions = 300;
+  return vm.m_stEtat.nVersionCode >= kAvecOptions ? vm.Operande<uint32_t>() : 0;
+}
+
+/// After a failure that the program goes on from, the call counts as done.
+void Appelle(CVM& vm, const SAppel& st, bool bResultat, uint32_t nOptions) {
+  const auto nArguments = vm.Cellule().Contenu<uint32_t>();
+  if (!vm.bArgumentsPresents(nArguments)) LeveCodeRefuse();
+  vm.Retire();
+  if (!vm.__bExecuteFonctionComposant(st.nComposant, st.nFonction, st.nSyntaxe, nArguments, nOptions) &&
+      !vm.__bTraiteErreur(vm.m_clErreur)) {
+    return;
+  }
+  vm.Depile(nArguments);
+  if (!bResultat) return vm.Depile();
+  if (vm.Cellule().stType.wCodeNu() || vm.m_nDrapeauxAppel & kAccepteVide || !vm.bMarche()) return;
+  vm.m_clErreur.SetErreur(1005, vm.szNomFonction(st.nComposant, st.nFonction).psz());
+  vm.m_clErreur.AjouteInfoDev("Fonction (%1!d!,%2!d!)", st.nComposant, st.nFonction);
+  static_cast<void>(vm.__bTraiteErreur(vm.m_clErreur));
+}
+
+}  // namespace
+
+void InstrAppelFonction(CVM& vm) {
+  const SAppel st = LitAppel(vm);
+  const bool bResultat = vm.Operande<uint8_t>();
+  Appelle(vm, st, bResultat, nLitOptions(vm));
+}
+
+void InstrAppelFonctionV7(CVM& vm) {
+  const SAppel st = LitAppel(vm);
+  vm.Operande<uint16_t>();
+  Appelle(vm, st, true, 0);
+}
+
+void InstrAppelFonctionSansResultatV7(CVM& vm) {
+  const SAppel st = LitAppel(vm);
+  vm.Operande<uint16_t>();
+  Appelle(vm, st, false, 0);
+}
+
+/// One call for programs with windows and one for those that a browser shows.
+void InstrAppelFonctionDouble(CVM& vm) {
+  constexpr uint8_t kRefuseWeb = 0x41;
+  constexpr uint32_t kFenetres = 1, kPages = 31;
+  if (vm.Operande<uint8_t>() > 1) {
+    SignaleCodeTropRecent(&vm.m_clErreur, kNouvelleFonction, vm.m_stEtat.nVersionCode, 16);
+    if (!vm.bEchec()) return;
+  }
+  const bool bResultat = vm.Operande<uint8_t>();
+  const uint32_t nOptions = nLitOptions(vm);
+  vm.Operande<uint8_t>();
+  const SAppel stNormal = LitAppel(vm);
+  const auto nDisponibilite = vm.Operande<uint8_t>();
+  const SAppel stWeb = LitAppel(vm);
+  if (gnModePlateforme != kModeWeb) return Appelle(vm, stNormal, bResultat, nOptions);
+  if (nDisponibilite == kRefuseWeb && !(gnModeHote & kHoteFenetresWeb)) {
+    if (stWeb.nComposant == kFenetres || stWeb.nComposant == kPages) {
+      vm.m_clErreur.SetErreur(stWeb.nComposant == kFenetres ? 5002 : 5009);
+    } else {
+      vm.m_clErreur.SetErreur(5005, vm.szNomFonction(stWeb.nComposant, stWeb.nFonction).psz(),
+                              gpclApplication->m_produitAffiche.c_str());
+    }
+    if (!vm.__bTraiteErreur(vm.m_clErreur)) return;
+  }
+  Appelle(vm, stWeb, bResultat, nOptions);
+}
+
+/// Jumps over code that needs what the host doesn't have.
+void InstrSautFonctionnalite(CVM& vm) {
+  const auto nMasque = vm.Operande<uint32_t>();
+  const auto nDeplacement = vm.Operande<int32_t>();
+  if (!(gpclApplication->m_nGenreHote & nMasque)) Saute(vm, nDeplacement);
+}
