@@ -44,6 +44,7 @@ const char* CContexteApplication::pszGetNomComplet() {
 }
 
 void CContexteApplication::Detruit(uint32_t) {
+  gpclApplication->TermineProjet();  // its program still finds the host
   delete std::exchange(gpclApplication, nullptr);
 }
 

@@ -51,8 +51,9 @@ enum DrapeauHote : uint32_t {
 inline uint32_t gnModeHote = 0;
 inline int32_t gnVersionMoteur = 16;            // the highest one that a caller has asked for
 inline const char* gpszNomProduit = "Kovalin";  // the launcher's text
-/// The kinds of element that a search means which names none; the platform of the run chooses them.
-inline std::array<uint32_t, 4> gtabGenresDefaut = {2, 8, 18, 2};
+/// The kinds of windows, internal windows and window templates on the platform of the run; the last one is that
+/// of elements whose code a program loads by name.
+inline std::array<uint32_t, 4> gtabGenresFenetres = {2, 8, 18, 2};
 
 /// The engine's parameters as component modules ask for them ("Execution", codes 3052 and 3053). Each module
 /// gets the kind and the mode when it is initialised.

@@ -109,7 +109,7 @@ bool CApplication::bInitialiseDossiers(const char* pszLigneCommande, const char*
                                        uint32_t nMotFenetre) {
   m_ligneCommande = pszLigneCommande ? pszLigneCommande : "";
   m_nParametreFenetre = nParametreFenetre;
-  gtabGenresDefaut = gnModePlateforme == kModeMobile ? std::array<uint32_t, 4>{0x102, 0x103, 0x104, 0x102}
+  gtabGenresFenetres = gnModePlateforme == kModeMobile ? std::array<uint32_t, 4>{0x102, 0x103, 0x104, 0x102}
                      : gnModePlateforme == kModeWeb  ? std::array<uint32_t, 4>{0, 0, 0, 0x10002}
                                                      : std::array<uint32_t, 4>{2, 8, 18, 2};
   const std::string fichier = pszFichier ? pszFichier : "";

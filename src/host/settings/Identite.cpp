@@ -108,17 +108,13 @@ void CContexteApplication::GetInfoProjet(uint32_t nInfo, CValeurDynamique& info)
   const auto SetTexteKVL = [&](int nTexte) {
     SetTexte(pclKVL ? pclKVL->Entete().tabTextes[nTexte].psz() : "");
   };
-  const auto SetChaine = [&](const char* pszTexte) {
-    SetTexte(pszTexte);
-    static_cast<void>(info.nConvertit(zqChaîne));
-  };
   CXSz szTexte;
   switch (nInfo) {
     case 0:
     case 16:
       return SetTexte(hote.pszGetNomProjet());
     case 1:
-      return SetChaine((std::string("HKEY_CURRENT_USER\\") + hote.pszGetCleRegistre()).c_str());
+      return DynSetChaine(info, (std::string("HKEY_CURRENT_USER\\") + hote.pszGetCleRegistre()).c_str());
     case 2:
       return SetTexte(pclProjet ? pclProjet->szTexteI.psz() : "");
     case 3: {
@@ -142,7 +138,7 @@ void CContexteApplication::GetInfoProjet(uint32_t nInfo, CValeurDynamique& info)
       return SetTexte(hote.m_programme.c_str());
     case 13:
       hote.GetTexteSociete(szTexte, false);
-      return SetChaine(szTexte.psz());
+      return DynSetChaine(info, szTexte.psz());
     case 14:
       return SetTexteKVL(TK_COPYRIGHT);
     case 15:
@@ -151,7 +147,7 @@ void CContexteApplication::GetInfoProjet(uint32_t nInfo, CValeurDynamique& info)
       return SetTexte(hote.m_piFournisseur ? hote.m_piFournisseur->pszGetTexte(0) : "");
     case kGuid:
       GetIdentifiantLibrairie(szTexte);
-      return SetChaine(szTexte.psz());
+      return DynSetChaine(info, szTexte.psz());
     default:
       return SetTexte("");
   }

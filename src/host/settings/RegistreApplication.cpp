@@ -59,7 +59,7 @@ int32_t CRegistreApplication::bElementSuivantProjet(void** ppCurseur) {
   if (!*ppCurseur) {
     m_tabElements.clear();
     m_nSuivant = 0;
-    if (pclDescription()) pclDescription()->ListeNoms(m_tabElements, gtabGenresDefaut[0]);
+    if (pclDescription()) pclDescription()->ListeNoms(m_tabElements, gtabGenresFenetres[0]);
   }
   if (!pclDescription() || m_nSuivant >= m_tabElements.size()) return false;
   *ppCurseur = pclDescription()->pclCherche(m_tabElements[m_nSuivant++], OE_TOUTES);

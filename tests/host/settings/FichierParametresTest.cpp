@@ -35,13 +35,15 @@ TEST(SettingsFile, IsNamedAfterItsProgram) {
 TEST(SettingsFile, IsReadAndWritten) {
   CFichierParametres settings("T:\\app.exe", "");
   EXPECT_FALSE(settings.bExiste());
-  std::ofstream(support::drive_folder() + "/app.yz") << "nonsense\n[\n=\n[LOG]\nENABLED=1\nFILE=C:\\log\nEMPTY=\n"
-                                                       "MARK=-1886417009\nBAD=x\n[other]\nENABLED = 7\n";
+  std::ofstream(support::drive_folder() + "/app.yz")
+      << "nonsense\n[\n=\n[LOG]\nENABLED=1\nFILE=C:\\log\nEMPTY=\n"
+         "MARK=-1886417009\nBAD=x\n[other]\nENABLED = 7\n";
   EXPECT_TRUE(settings.bExiste());
   char text[8] = "";
   EXPECT_EQ(settings.nLitChaineRepli("LOG", "FICHIER", "log", "file", "none", text, sizeof text), 6);
   EXPECT_STREQ(text, "C:\\log");
-  EXPECT_EQ(settings.nLitChaineRepli("LOG", "EMPTY", "LOG", "ABSENT", "a long default", text, sizeof text), 7);
+  EXPECT_EQ(settings.nLitChaineRepli("LOG", "EMPTY", "LOG", "ABSENT", "a long default", text, sizeof text),
+            7);
   EXPECT_STREQ(text, "a long ");
   EXPECT_EQ(settings.nLitChaine("LOG", "FILE", "", text, 0), 0);
   EXPECT_EQ(settings.nLitEntierRepli("LOG", "ACTIF", "LOG", "ENABLED", 5), 1);
