@@ -17,8 +17,7 @@ namespace {
 /// The host while a run is set up.
 class Configuration : public testing::Test {
  protected:
-  const bool m_made = (InitHote(), true);
-  CApplication& host = *gpclApplication;
+  CApplication& host = InitHote();
   const platform::Override<std::optional<std::string>> m_program{platform::settings().program_path,
                                                                  "T:\\Apps\\Shop.exe"};
   CXError error;
@@ -109,7 +108,16 @@ TEST_F(Configuration, FollowsTheSettingsOfTheProgram) {
 /// A description stream of the oldest format, with a window and an internal one.
 std::string Description(const char* name) {
   Image stream;
-  stream.u16(5).u32(2).text("Main").text("Main.kvw").u32(2).u32(0).text("Part").text("Part.kvw").u32(8).u32(0);
+  stream.u16(5)
+      .u32(2)
+      .text("Main")
+      .text("Main.kvw")
+      .u32(2)
+      .u32(0)
+      .text("Part")
+      .text("Part.kvw")
+      .u32(8)
+      .u32(0);
   return stream.u32(0).text("").text("").text("Main").text(name).text("").text("");
 }
 

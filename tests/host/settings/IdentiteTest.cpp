@@ -48,8 +48,7 @@ class Identity : public testing::Test {
     return type + text;
   }
 
-  const bool m_made = (InitHote(), true);
-  CApplication& host = *gpclApplication;
+  CApplication& host = InitHote();
   CDescriptionProjet* project = nullptr;
 };
 
@@ -155,6 +154,68 @@ TEST_F(Identity, IsToldToThePrograms) {
                                        {0x87654321, "19 ABCDEF01234567890102030405060708"}}) {
     EXPECT_EQ(Info(code), expected) << code;
   }
+}
+
+TEST_F(Identity, OfALibraryIsAsked) {
+#pragma pack(push, 1)
+  struct {
+    uint32_t size;
+    const char* file;
+    uint32_t kind;
+    char text[33];
+  } request{44, "T:\\Shop.exe", 1, ""};
+#pragma pack(pop)
+  const auto ask = [&](const char* file) {
+    request.file = file;
+    *request.text = 0;
+    return host.nGetGUIDBibliotheque(&request);
+  };
+  EXPECT_EQ(ask("T:\\Shop.kvl"), 1u);
+  request.size = 45;
+  request.kind = 2;
+  EXPECT_EQ(ask("T:\\Shop.kvl"), 2u);
+  request.kind = 1;
+  EXPECT_EQ(ask("T:\\Shop.kvl"), 3u);
+  OpenLibrary();
+  EXPECT_EQ(ask("T:\\Shop.kvl"), 0u);
+  EXPECT_STREQ(request.text, "ABCDEF01234567890102030405060708");
+
+  // A program file tells where its library lies.
+  WriteFile("T:\\Shop.exe", "0123456789" + ReadFile("T:\\Shop.kvl"));
+  EXPECT_EQ(ask("T:\\Shop.exe"), 3u);
+  std::string info(0x31F, 0);
+  const auto tell = [&](std::string_view name, char position, size_t size) {
+    info.replace(0x212, name.size(), name);
+    info[0x317] = position;
+    WriteFile("T:\\Shop.exe.res", "INFOEXE\t124\t" + std::to_string(size) + "\n\n" + info.substr(0, size));
+    return ask("T:\\Shop.exe");
+  };
+  EXPECT_EQ(tell("Shop.kvl", 0, 0x31F), 0u);
+  EXPECT_EQ(tell("Shop.kvl", 10, 0x31F), 0u);
+  EXPECT_STREQ(request.text, "ABCDEF01234567890102030405060708");
+  EXPECT_EQ(tell("Shop.kvl", 11, 0x31F), 4u);
+  EXPECT_EQ(tell("Gone.kvl", 0, 0x31F), 3u);
+  EXPECT_EQ(tell("Shop.kvl", 10, 0x31E), 3u) << "a record that is cut";
+}
+
+TEST_F(Identity, BringsFurtherLibraries) {
+  OpenLibrary();
+  OpenProject();
+  platform::copy_file("T:\\Shop.kvl", "T:\\Other.kvl");
+  auto& libraries = host.m_clContexte.m_tabKVL;
+  CXError error;
+  host.m_clContexte.m_tabKVLExternes = {CXSz("T:\\Other.kvl"), CXSz("T:\\Gone.kvl")};
+  EXPECT_FALSE(host.m_clContexte.bChargeKVLExterne(&error));
+  EXPECT_THAT(error.m_pszInfoDev, testing::HasSubstr("Chargement de la KVL externe : T:\\Gone.kvl"));
+  EXPECT_EQ(libraries.size(), 2u) << "those before stay";
+
+  // An editor's test has them from the project.
+  platform::copy_file("T:\\Shop.kvl", "T:\\Third.kvl");
+  host.m_nModeExecution = kExecTest;
+  host.m_fichierProjet = "T:\\Sources\\Shop.kvp";
+  project->lstTextesProjet = {{CXSz("..\\Third.kvl"), 0}};
+  EXPECT_TRUE(host.m_clContexte.bChargeKVLExterne(&error));
+  EXPECT_EQ(libraries.size(), 3u);
 }
 
 }  // namespace
