@@ -3,7 +3,7 @@
 #include "host/Application.h"
 #include "host/VersionCode.h"
 #include "host/modules/GestionnaireModules.h"
-#include "project/description/Streams.h"
+#include "support/Description.h"
 #include "support/Hote.h"
 
 namespace {

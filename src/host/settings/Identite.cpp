@@ -56,7 +56,7 @@ const char* CApplication::pszGetCleRegistre() {
 /// The module of standard functions keeps settings there too.
 void CApplication::SetCleRegistre(const char* pszCle) {
   constexpr uint32_t kFonctionsStandard = 8, kChangeCle = 300;
-  m_cleRegistre = pszCle;
+  m_cleRegistre = pszCle ? pszCle : "";
   if (!pclVM() || !m_pclModules || !m_pclModules->hGetModule(kFonctionsStandard)) return;
   pclVM()->EmpileScalaire(zqEntier_4, 0);
   EmpileChaineSz(*pclVM(), m_cleRegistre.c_str());

@@ -4,13 +4,15 @@
 #include "foundation/errors/Messages.h"
 #include "host/Application.h"
 #include "host/modules/GestionnaireModules.h"
+#include "host/settings/ElementsProjet.h"
 #include "host/settings/FichierParametres.h"
 #include "platform/folders.h"
 #include "platform/registry.h"
 #include "platform/settings.h"
-#include "project/description/Streams.h"
+#include "project/contexts/Origine.h"
+#include "support/Description.h"
 #include "support/Hote.h"
-#include "support/Programme.h"
+#include "support/Projet.h"
 
 namespace {
 
@@ -105,28 +107,17 @@ TEST_F(Configuration, FollowsTheSettingsOfTheProgram) {
   EXPECT_STREQ(host.pszGetDossierEtatsUtilisateur(), "C:\\Editor");
 }
 
-/// A description stream of the oldest format, with a window and an internal one.
-std::string Description(const char* name) {
-  Image stream;
-  stream.u16(5)
-      .u32(2)
-      .text("Main")
-      .text("Main.kvw")
-      .u32(2)
-      .u32(0)
-      .text("Part")
-      .text("Part.kvw")
-      .u32(8)
-      .u32(0);
-  return stream.u32(0).text("").text("").text("Main").text(name).text("").text("");
+/// A project archive with one section.
+std::string File(uint32_t type, uint8_t kind, const std::string& content) {
+  Image section;
+  section.append(content);
+  return Archive::bytes({{{{kind, section}}}}, type);
 }
 
-/// A project archive with one section.
-std::string Archive1(uint32_t type, uint8_t kind, const std::string& content) {
-  Image file;
-  file.u32(0x565242).u32(20).u32(type).u32(0x00100000).u32(0).u32(1);
-  file.u64(0).u32(33).u32(0x10000).u64(0).u64(0).u32(1).number(kind).u32(content.size());
-  return file.append(content);
+std::string Description() {
+  Project project;
+  project.entries = List({Entry("Main", "Main.kvw", 2), Entry("Part", "Part.kvw", 8)});
+  return project.stream();
 }
 
 TEST_F(Configuration, ReadsTheProjectFromItsFiles) {
@@ -136,19 +127,19 @@ TEST_F(Configuration, ReadsTheProjectFromItsFiles) {
   EXPECT_EQ(error.m_nErreur, 2002u);
   WriteFile("T:\\App.kvp", "nonsense");
   EXPECT_FALSE(host.bLitConfiguration(&error));
-  WriteFile("T:\\App.kvp", Archive1(0x1001, 1, "nonsense"));
+  WriteFile("T:\\App.kvp", File(0x1001, 1, "nonsense"));
   EXPECT_FALSE(host.bLitConfiguration(&error));
-  WriteFile("T:\\App.kvp", Archive1(0x1001, 1, Description("Shop")));
+  WriteFile("T:\\App.kvp", File(0x1001, 1, Description()));
   error.Vide();
   EXPECT_FALSE(host.bLitConfiguration(&error));
   EXPECT_EQ(error.m_nErreur, 1082u) << "no code";
 
   Programme program;
   program.procedure("start");
-  WriteFile("T:\\App.kvp.kcp", Archive1(1, 4, program.fichier()));
+  WriteFile("T:\\App.kvp.kcp", File(1, 4, BlocCode(program)));
   WriteFile("T:\\App.kvp.ini", "[DotNet]\nVersion=2\n");
   ASSERT_TRUE(host.bLitConfiguration(&error)) << error.m_pszMessage;
-  EXPECT_STREQ(host.m_clRegistre.pszGetNomProjet(), "Shop");
+  EXPECT_STREQ(host.m_clRegistre.pszGetNomProjet(), "My.App");
   EXPECT_EQ(host.m_pclModules->m_nVersionDotNet, 2);
   EXPECT_FALSE(host.m_nModeExecution & kExecProjetEnKVL);
 
@@ -156,19 +147,36 @@ TEST_F(Configuration, ReadsTheProjectFromItsFiles) {
   ASSERT_TRUE(host.m_clRegistre.bElementSuivantProjet(&element));
   EXPECT_STREQ(static_cast<CEntreeElementProjet*>(element)->pszGetNom(), "Main");
   EXPECT_FALSE(host.m_clRegistre.bElementSuivantProjet(&element)) << "only windows";
+
+  struct Below : COrigine {
+    void Notifie(uint32_t names, uint32_t kind, uint32_t) override {
+      if (kind == 8) reinterpret_cast<std::vector<const char*>*>(names)->push_back("Below");
+    }
+  };
+  host.m_clContexte.m_tabEnfants.push_back(std::make_unique<Below>());
+  std::vector<const char*> names;
+  ChercheElementsComposants(host.m_clContexte, names, 8, -1);
+  EXPECT_THAT(names, testing::ElementsAre(testing::StrEq("Part"), testing::StrEq("Below")));
+  host.m_clContexte.m_tabEnfants.clear();
+
+  Image text;
+  text.u32(9).text("About this");
+  WriteFile("T:\\Other.kvp", File(1, 1, text));
+  EXPECT_STREQ(host.m_clRegistre.pszLitTexteProjetFichier("T:\\Other.kvp"), "About this");
+  EXPECT_EQ(host.m_clRegistre.pszLitTexteProjetFichier("T:\\Gone.kvp"), nullptr);
 }
 
 TEST_F(Configuration, ReadsTheProjectFromItsLibrary) {
   ASSERT_TRUE(host.bCreeGestionnaireModules(nullptr, nullptr, false));
   CKVL made;
   Must(made.bCree(), "archive");
-  Add(made, "App", kFrench, Description("Shop"), 0, 0x1001);
-  Add(made, "Bill", kFrench, Archive1(3, 1, "report"), DE_TYPE_CONTENEUR, 3);
+  Add(made, "App", kFrench, Description(), 0, 0x1001);
+  Add(made, "Bill", kFrench, File(3, 1, "report"), DE_TYPE_CONTENEUR, 3);
   Must(made.bEnregistre("T:\\App.kvl"), "archive");
   ASSERT_TRUE(host.bAjouteKVL("T:\\App.kvl"));
   host.m_fichierProjet = "T:\\App.kvl";
   ASSERT_TRUE(host.bLitConfiguration(&error)) << error.m_pszMessage;
-  EXPECT_STREQ(host.pszGetNomProjet(), "Shop");
+  EXPECT_STREQ(host.pszGetNomProjet(), "My.App");
   EXPECT_TRUE(host.m_nModeExecution & kExecProjetEnKVL);
 
   // A copy of a report for the user: that of all users, the user's own, that of the library.
@@ -182,7 +190,7 @@ TEST_F(Configuration, ReadsTheProjectFromItsLibrary) {
   host.SetRepertoireEtats("T:\\Mine\\Reports", false);
   ASSERT_TRUE(host.bExtraitFichierProjet(&request, &error)) << error.m_pszMessage;
   EXPECT_STREQ(path, "T:\\Mine\\Reports\\Bill.kvw");
-  EXPECT_EQ(ReadFile(path), Archive1(3, 1, "report"));
+  EXPECT_EQ(ReadFile(path), File(3, 1, "report"));
   WriteFile(path, "changed");
   EXPECT_TRUE(host.bExtraitFichierProjet(&request, &error));
   EXPECT_EQ(ReadFile(path), "changed");

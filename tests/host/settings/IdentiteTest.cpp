@@ -4,8 +4,8 @@
 #include "host/settings/Dossiers.h"
 #include "platform/folders.h"
 #include "platform/settings.h"
-#include "project/archives/Archives.h"
 #include "project/description/DescriptionProjet.h"
+#include "support/Archives.h"
 #include "support/Hote.h"
 #include "values/dynamic/ValeurDynamique.h"
 
