@@ -19,6 +19,7 @@
 #include "project/archives/RegistreKVL.h"
 #include "project/description/DescriptionProjet.h"
 #include "project/loading/Chargement.h"
+#include "values/automation/Automation.h"
 
 namespace {
 
@@ -98,6 +99,7 @@ void CApplication::LibereGestionnaireModules(bool bGardeModules) {
   if (!m_pclModules) return;
   VideCachesBlocs();
   if (IDestructible* const piSecond = std::exchange(m_piSecondGestionnaire, nullptr)) piSecond->Detruit(1);
+  gpiComposantAutomation = nullptr;
   if (!bGardeModules) m_pclModules->DechargeModules();
   m_pclModules = nullptr;
 }
@@ -110,8 +112,8 @@ bool CApplication::bInitialiseDossiers(const char* pszLigneCommande, const char*
   m_ligneCommande = pszLigneCommande ? pszLigneCommande : "";
   m_nParametreFenetre = nParametreFenetre;
   gtabGenresFenetres = gnModePlateforme == kModeMobile ? std::array<uint32_t, 4>{0x102, 0x103, 0x104, 0x102}
-                     : gnModePlateforme == kModeWeb  ? std::array<uint32_t, 4>{0, 0, 0, 0x10002}
-                                                     : std::array<uint32_t, 4>{2, 8, 18, 2};
+                       : gnModePlateforme == kModeWeb  ? std::array<uint32_t, 4>{0, 0, 0, 0x10002}
+                                                       : std::array<uint32_t, 4>{2, 8, 18, 2};
   const std::string fichier = pszFichier ? pszFichier : "";
   const std::string second = pszSecond ? pszSecond : "";
   std::string& dossier = m_clContexte.m_repertoire;
