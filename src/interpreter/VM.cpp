@@ -1,5 +1,6 @@
 #include "interpreter/VM.h"
 
+#include "elements/ObjetModule.h"
 #include "foundation/Partage.h"
 #include "host/LienExecution.h"
 #include "instructions/Instruction.h"
@@ -76,6 +77,7 @@ CVM::~CVM() {
     CLienVM::Detache();
   }
   m_piAppel->DetruitChaine();
+  VideIdentifiantsMemorises();
   VideAppelsDifferes();
   LiberePorteursTemporaires(*this);
   for (IObjetCompte* piObjet : m_tabReferencesModules) {

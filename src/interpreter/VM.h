@@ -14,6 +14,7 @@
 #include "foundation/records/CacheRecent.h"
 #include "foundation/strings/Sz.h"
 #include "host/RappelsHote.h"
+#include "interpreter/CacheIdentifiants.h"
 #include "interpreter/EtatExecution.h"
 #include "interpreter/Interfaces.h"
 #include "interpreter/Parcours.h"
@@ -24,6 +25,7 @@ class CDescripteurCode;
 class CModuleCode;
 class CDumpVisitor;
 class IDialogueDBG;
+class IObjetModule;
 struct SCleCode;
 struct STBlocCode;
 struct STDescripteurTraitement;
@@ -338,6 +340,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   CXNoeudListe m_tabDifferes[3];  // calls to make, by level
   CXPoolMemoire m_clPoolLocales;  // the values of the frames' variables
   STCacheRecent m_stRecherches;
+  CCacheIdentifiants<IObjetModule> m_clIdentifiants;
   CTableVariables m_clVariables;
   CTableVariables* m_pclVariables = &m_clVariables;  // in use: another machine's while its call runs here
   IAppelModuleVM* m_piAppel = this;                  // first of the chain of hooks

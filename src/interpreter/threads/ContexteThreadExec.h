@@ -8,10 +8,10 @@
 #include "foundation/PoolMemoire.h"
 #include "foundation/errors/Error.h"
 #include "foundation/strings/Sz.h"
+#include "host/ComposantsFramework.h"
 #include "platform/threads.h"
 #include "platform/waits.h"
 
-class CComposantsFramework;
 class CContexteExecution;
 class CVM;
 struct STBlocCode;
@@ -113,7 +113,12 @@ class CContexteThreadExec {
   std::atomic<stVerrouThread*> m_pstVerrouAttendu = nullptr;  // set by VerrouThread.cpp, like the next
   CContexteThreadExec* m_pclAttenteSuivante = nullptr;
 
-  CComposantsFramework* m_pclComposants = nullptr;  // entries of component modules for this thread; owned
+  /// Functions and variables of component modules for this thread; null: memory is short.
+  CComposantsFramework* pclGetComposants() {
+    if (!m_pclComposants) m_pclComposants = pclCreeComposants();
+    return m_pclComposants;
+  }
+  CComposantsFramework* m_pclComposants = nullptr;  // made on first use; owned
 
  private:
   uint32_t nAttend(uint32_t nCentiemes, std::span<const platform::Ref<platform::Waitable>> objets);
