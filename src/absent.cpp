@@ -142,6 +142,7 @@ ABSENTE(void, ConstruitNomCompletObjet, (IObjetModule&, CXSz&))
 ABSENTE(uint32_t, nCreeTimer, (CVM&, CXObjetEnregistre*, uint32_t, int32_t, uint32_t))
 ABSENTE(void, FinTimer, (uint32_t, bool))
 ABSENTE(void, ArreteTimersProcedure, (CVM&, const STBlocCode&))
+[[gnu::weak]] void ArreteTimersVM(CVM&) {}  // none has started
 
 // Reports and references
 ABSENTE(int32_t, nLibereReference, (STReferenceObjet&))
