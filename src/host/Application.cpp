@@ -69,8 +69,8 @@ void CContexteApplication::VisiteVMContexte(CDumpVisitor& visiteur) {
 
 // Its language and records
 
-uint32_t CTraceApplication::nReserveTrace0(uint32_t) {
-  return 0;
+void CTraceApplication::VisiteContexte(CDumpVisitor& visiteur) {
+  gpclApplication->m_clContexte.VisiteVMContexte(visiteur);
 }
 
 void CTraceApplication::Detruit(uint32_t) {
@@ -84,7 +84,8 @@ uint32_t CApplication::nInfoHote(uint32_t nCode, void* pArgument, CXError* pclEr
   CDescriptionProjet* const pclDescription = m_clContexte.pclGetDescription();
   switch (nCode) {
     case 1:
-      m_cheminAnalyse = pclDescription ? pclDescription->ConstruitCheminAnalyse() : "";
+      if (!pclDescription) return 0;
+      m_cheminAnalyse = pclDescription->ConstruitCheminAnalyse();
       return reinterpret_cast<uint32_t>(m_cheminAnalyse.c_str());
     case 2:
       return m_nGenreExecution == kWeb;
@@ -93,8 +94,8 @@ uint32_t CApplication::nInfoHote(uint32_t nCode, void* pArgument, CXError* pclEr
     case 4:
       return m_clTrace.m_nJeuCaracteres == 127 ? 0 : m_clTrace.m_nJeuCaracteres;
     case 5:
-      return m_nGenreExecution == kMobile && m_nModeExecution & kExecTest && m_nGenrePremierElement != kEtat &&
-             m_nGenrePremierElement != kEtatInterne;
+      return m_nGenreExecution == kMobile && m_nModeExecution & kExecTest &&
+             m_nGenrePremierElement != kEtat && m_nGenrePremierElement != kEtatInterne;
     case 6:
       m_bAnalyseSansControle = true;
       return 1;

@@ -51,8 +51,8 @@ enum DrapeauHote : uint32_t {
 inline uint32_t gnModeHote = 0;
 inline int32_t gnVersionMoteur = 16;            // the highest one that a caller has asked for
 inline const char* gpszNomProduit = "Kovalin";  // the launcher's text
-/// The kinds of windows, internal windows and window templates on the platform of the run; the last one is that
-/// of elements whose code a program loads by name.
+/// The kinds of windows, internal windows and window templates on the platform of the run; the last one is
+/// that of elements whose code a program loads by name.
 inline std::array<uint32_t, 4> gtabGenresFenetres = {2, 8, 18, 2};
 
 /// The engine's parameters as component modules ask for them ("Execution", codes 3052 and 3053). Each module
@@ -104,7 +104,7 @@ class CTraceApplication final : public IApplicationTrace {
   CTraceApplication(const CTraceApplication&) = delete;
   CTraceApplication& operator=(const CTraceApplication&) = delete;
 
-  uint32_t nReserveTrace0(uint32_t nMot) override;
+  void VisiteContexte(CDumpVisitor& visiteur) override;
   int32_t StartLog(const char* pszModele, uint32_t nOptions, CXError* pclErreur) override;
   int32_t StartAudit(const char* pszModele, uint32_t nOptions, CXError* pclErreur, CVM* pclVM) override;
   int32_t bSetLangueExecution(uint32_t nLangue) override;
@@ -288,8 +288,8 @@ class CApplication final : public IApplication, public IApplicationServices, pub
     return m_clTrace.bSetParametresRegionaux(nJeuCaracteres, nLangue);
   }
   int32_t bInitialiseMoteur(void* pstBloc, CXError* pclErreur) override;
-  int32_t bLitListeModulesRegistre(uint32_t nMot1, uint32_t nMot2, uint32_t nMot3, uint32_t nMot4,
-                                   uint32_t nMot5) override;
+  int32_t bLitListeModulesRegistre(CXError* pclErreur, void* hRacine, const char* pszCle, uint32_t nReserve1,
+                                   uint32_t nReserve2) override;
 
   // IApplicationDossiers
   const char* pszGetDossierEtatsUtilisateur() override;
@@ -359,7 +359,7 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   CListeRefProcedures m_clProcedures;
   std::vector<std::unique_ptr<STLienExecution>> m_tabLiens;  // that no machine has taken yet
   uint32_t m_nMot12 = 0;
-  bool m_bAppelAjax = false;  // some functions are refused meanwhile
+  bool m_bAppelAjax = false;          // some functions are refused meanwhile
   uint32_t m_nOptionsExecution = 0;   // what the program has chosen: 2 keeps procedures found by name
   uint32_t m_nModeHote = 0;           // 1 while a machine runs code that the host or a module has asked for
   bool m_bFinInitialisation = false;  // code 34 of an element has run

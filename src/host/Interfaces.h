@@ -4,6 +4,7 @@
 
 #include "foundation/Interface.h"
 
+class CDumpVisitor;
 class CXBrouilleur;
 class CXError;
 class CVM;
@@ -113,8 +114,8 @@ class IApplicationServices : public IInterfaceModule {
                                   uint32_t nReserve) = 0;                                  // 38
   virtual int32_t bSetParametresRegionaux(uint32_t nJeuCaracteres, uint32_t nLangue) = 0;  // 39
   virtual int32_t bInitialiseMoteur(void* pstBloc, CXError* pclErreur) = 0;                // 40
-  virtual int32_t bLitListeModulesRegistre(uint32_t nMot1, uint32_t nMot2, uint32_t nMot3, uint32_t nMot4,
-                                           uint32_t nMot5) = 0;  // 41
+  virtual int32_t bLitListeModulesRegistre(CXError* pclErreur, void* hRacine, const char* pszCle,
+                                           uint32_t nReserve1, uint32_t nReserve2) = 0;  // 41
 
  protected:
   ~IApplicationServices() = default;
@@ -140,7 +141,7 @@ class IApplicationDossiers {
 /// What of the run is recorded, and in which language it speaks.
 class IApplicationTrace {
  public:
-  virtual uint32_t nReserveTrace0(uint32_t nMot) = 0;                                          // 0
+  virtual void VisiteContexte(CDumpVisitor& visiteur) = 0;                                     // 0
   virtual int32_t StartLog(const char* pszModele, uint32_t nOptions, CXError* pclErreur) = 0;  // 1
   virtual int32_t StartAudit(const char* pszModele, uint32_t nOptions, CXError* pclErreur, CVM* pclVM) = 0;
   virtual int32_t bSetLangueExecution(uint32_t nLangue) = 0;  // 3: whether it changed
