@@ -1,0 +1,96 @@
+#include "host/modules/ComposantMoteur.h"
+
+#include <filesystem>
+
+#include "foundation/errors/Messages.h"
+#include "foundation/records/ObjetListe.h"
+#include "host/Application.h"
+#include "host/modules/Composants.h"
+#include "host/modules/GestionnaireModules.h"
+#include "interpreter/VM.h"
+#include "interpreter/threads/ContexteThreadExec.h"
+#include "support/Hote.h"
+#include "support/Sandbox.h"
+#include "values/dynamic/ValeurDynamique.h"
+#include "values/storage/ValeursSauvees.h"
+
+namespace {
+
+TEST(EngineModule, HasServicesForOthers) {
+  EXPECT_EQ(pQueryProxy(100), nullptr) << "no host yet";
+  CApplication& host = InitHote();
+  EXPECT_EQ(pQueryProxy(1), static_cast<IApplication*>(&host));
+  EXPECT_EQ(pQueryProxy(100), static_cast<IApplicationServices*>(&host));
+  EXPECT_EQ(pQueryProxy(2), nullptr) << "no machine yet";
+  for (const uint32_t none : {0, 7, 61}) EXPECT_EQ(pQueryProxy(none), nullptr) << none;
+
+  auto* const first = static_cast<IComposantVM*>(pQueryProxy(60));
+  auto* const second = static_cast<IComposantVM*>(pQueryProxy(60));
+  EXPECT_NE(first, second);
+  char name[] = "xxxxxxxxxxxx";
+  first->GetNomComposant(name, 8);
+  EXPECT_STREQ(name, "Machine");
+  first->GetNomComposant(name, 0);
+  EXPECT_STREQ(name, "Machine");
+  first->Release();
+  second->Release();
+
+  auto* const list = static_cast<CXObjetListe*>(pQueryProxy(14));
+  EXPECT_EQ(list->nParcourt(nullptr), -1);
+  list->Detruit();
+
+  EXPECT_EQ(Execution(3985, 0), 1u);
+  EXPECT_EQ(Execution(3986, 0), 0u);
+  EXPECT_EQ(Execution(3053, 2), kLangueFrancais);
+  EXPECT_EQ(InfoVersionWeb(5002, nullptr, nullptr, nullptr), 10u);
+  EXPECT_EQ(InfoVersionWeb(5005, "T:\\none.kvl", nullptr, nullptr), 0u);
+}
+
+/// A module that runs the engine itself sets it up without a project.
+TEST(EngineModule, ServesItsHost) {
+  CApplication& host = InitHote();
+  const auto folder = std::filesystem::path(support::drive_folder());
+  std::filesystem::copy(std::filesystem::path(getenv("KOVALIN_TEST_PROGRAMS")) / "host_component.dll",
+                        folder / "KV160TEST.DLL");
+  const char* settings[] = {nullptr, "T:\\"};
+  CXError error;
+  ASSERT_TRUE(host.bInitialiseMoteur(&settings, &error));
+  host.SetLangue(5);
+  EXPECT_EQ(host.nGetLangueInterne(), 5u);
+
+  // The variables of the components that are in use are saved with a thread.
+  constexpr uint32_t kComponent = 54;
+  auto& components = *static_cast<CTableComposants*>(host.m_pclThread->pclGetComposants());
+  ASSERT_NE(components.pGetComposant(0, &error), nullptr);
+  ASSERT_NE(components.pGetComposant(kComponent, &error), nullptr);
+  CTamponValeurs saved(*host.pclVM());
+  components.nSauveVariables(saved);
+  saved.SetPosition(0);
+  const auto next = [&] {
+    uint32_t number;
+    saved.__FluxLitU32(number);
+    return number;
+  };
+  EXPECT_EQ(next(), saved.nTaille());
+  EXPECT_EQ(next(), 2u);
+  EXPECT_EQ(next(), kComponent + 50);
+  for (const uint32_t component : {0u, kComponent}) {
+    EXPECT_EQ(next(), component);
+    next();
+    EXPECT_EQ(next(), 1u) << "the other one is forbidden";
+    EXPECT_EQ(next(), 0u);
+    next();
+    EXPECT_EQ(next(), 0u);
+    CValeurDynamique value;
+    value.Deserialise(saved);
+    int32_t number = -1;
+    EXPECT_EQ(value.nLitEntier(number), 0);
+    EXPECT_EQ(number, component ? 40 : 0);
+  }
+  EXPECT_EQ(saved.nReste(), 0u);
+
+  host.FinModeWeb();
+  EXPECT_EQ(host.m_pclModules, nullptr);
+}
+
+}  // namespace
