@@ -5,6 +5,7 @@
 #include "host/AffichageErreurs.h"
 #include "host/LienExecution.h"
 #include "host/modules/GestionnaireModules.h"
+#include "host/modules/ModulesHote.h"
 #include "host/settings/FichierParametres.h"
 #include "interpreter/Diagnostics.h"
 #include "interpreter/VM.h"
@@ -73,6 +74,11 @@ void CTraceApplication::VisiteContexte(CDumpVisitor& visiteur) {
   gpclApplication->m_clContexte.VisiteVMContexte(visiteur);
 }
 
+void CTraceApplication::SetMotEtats(uint32_t nMot) {
+  m_nMotEtats = nMot;
+  if (IModuleEtats* const piEtats = gpclApplication->m_piEtats) piEtats->SetMot(nMot);
+}
+
 void CTraceApplication::Detruit(uint32_t) {
   gpclApplication->m_clContexte.Detruit(1);
 }
@@ -105,6 +111,9 @@ uint32_t CApplication::nInfoHote(uint32_t nCode, void* pArgument, CXError* pclEr
     case 10:
       if (bLieInterfaceObj()) return 1;
       if (pclErreur) pclErreur->Copie(m_clErreur);
+      return 0;
+    case 12:
+      if (m_pclThread && m_piFenetres) m_piFenetres->Operation39(1, 0);
       return 0;
     case 15:
       if (reinterpret_cast<uint32_t>(pArgument) == 1) return pclDescription ? pclDescription->nOption1 : 1;

@@ -19,6 +19,9 @@ class CContexteThreadExec;
 class CFichierParametres;
 class CGestionnaireModules;
 class CKVLChargee;
+class IModuleEtats;
+class IModuleFenetres;
+class IPorteFenetres;
 struct SEnregistrementLocale;
 struct STLienExecution;
 
@@ -109,7 +112,7 @@ class CTraceApplication final : public IApplicationTrace {
   int32_t StartAudit(const char* pszModele, uint32_t nOptions, CXError* pclErreur, CVM* pclVM) override;
   int32_t bSetLangueExecution(uint32_t nLangue) override;
   int32_t bSetParametresRegionaux(uint32_t nJeuCaracteres, uint32_t nLangue) override;
-  void SetMotEtats(uint32_t nMot) override { m_nMotEtats = nMot; }
+  void SetMotEtats(uint32_t nMot) override;
   void Detruit(uint32_t nDrapeaux) override;
 
   uint32_t m_nLangue = 0;  // nation number; 0: none chosen
@@ -212,6 +215,7 @@ class CApplication final : public IApplication, public IApplicationServices, pub
 
   // The component modules that the host itself binds: ModulesLies.cpp. False: the error is the host's.
   bool bLieInterfaceObj();
+  void DelieModules();
   bool bLieInterfacePage(uint32_t nGenre);
   bool bLieGestionnaireEtats();
   bool bPrepareComposant(uint32_t nComposant);
@@ -350,9 +354,10 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   void* m_piJournalService = nullptr;
 
   // Component modules that are bound.
-  void* m_piFenetres = nullptr;
+  IPorteFenetres* m_piPorteFenetres = nullptr;
+  IModuleFenetres* m_piFenetres = nullptr;
   void* m_piPage = nullptr;
-  void* m_piEtats = nullptr;
+  IModuleEtats* m_piEtats = nullptr;
   IFournisseurHote* m_piFournisseur = nullptr;
   IDestructible* m_piSecondGestionnaire = nullptr;
 

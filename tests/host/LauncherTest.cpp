@@ -171,6 +171,18 @@ TEST_F(Launcher, AModuleThatDoesNotFitIsRefused) {
   EXPECT_EQ(Execute(greet).output, "Hello Ann, from KV160TEST.DLL\r\n");
 }
 
+TEST_F(Launcher, TheModuleOfWindowsAndTheEngineMustAcceptEachOther) {
+  constexpr int kWindows = 1;
+  Install("KV160OBJ.DLL");
+  const auto greet = [](Code& c) {
+    c.vide().vide().chaine("Ann").fonction(kWindows, kGreet, 0, 1);
+    Print(c);
+  };
+  EXPECT_EQ(Execute(greet).output, "Hello Ann, from KV160OBJ.DLL\r\n");
+  EXPECT_TRUE(Execute(greet, "COMPONENT_REFUSES=KV160OBJ.DLL:engine").Tells("17.00"));
+  EXPECT_TRUE(Execute(greet, "COMPONENT_REFUSES=KV160OBJ.DLL:new").Tells("15.00Aa"));
+}
+
 TEST_F(Launcher, InstalledModulesAreThoseOfTheList) {
   constexpr uint32_t kFramework = 1, kOwn = 200;
   Install("SHOP.DLL");

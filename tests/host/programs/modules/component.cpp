@@ -14,6 +14,7 @@
 #include "host/ComposantsFramework.h"
 #include "host/modules/ComposantVM.h"
 #include "host/modules/GestionnaireDonnees.h"
+#include "host/modules/ModulesHote.h"
 #include "host/modules/Protocole.h"
 #include "interpreter/VM.h"
 
@@ -128,6 +129,24 @@ struct DataManager final : IGestionnaireDonnees {
   void SetGestionnaireModules(IGestionnaireModules*) override { Accepts("manager"); }
 };
 
+/// The component as the window module.
+struct Windows final : IModuleFenetres {
+  void SetVM(CVM* machine) override { Accepts(machine ? "machine" : "no machine"); }
+  void SetFinInitialisation(void*, void*) override {}
+  void SetDescription(IDescriptionProjet*) override {}
+  void Operation39(uint32_t, uint32_t) override {}
+};
+struct Gate final : IPorteFenetres {
+  int32_t Release() override { return Accepts("release"); }
+  void* piGetModuleFenetres() override { return static_cast<IModuleFenetres*>(&windows); }
+  const char* pszGetVersion() override { return Accepts("new") ? "15.10" : "14.99"; }
+  int32_t bAccepte(const char*, const char*) override { return Accepts("engine"); }
+  void SetGestionnaireModules(IGestionnaireModules*) override {}
+  void GetVersions(const char*, char* versions) override { memcpy(versions, "14.99\0\0\00017.00", 14); }
+
+  Windows windows;
+};
+
 template <class Function>
 void* Entry(Function* function) {
   return reinterpret_cast<void*>(function);
@@ -172,7 +191,9 @@ EXPORTED uint32_t InfoComposante(uint32_t code, uint32_t) {
 }
 EXPORTED void* pQueryProxy(uint32_t service) {
   static DataManager data;
+  static Gate gate;
   if (service == 76) return static_cast<IGestionnaireDonnees*>(&data);
+  if (service == 18) return static_cast<IPorteFenetres*>(&gate);
   return service == 60 && Accepts("component") ? static_cast<IComposantVM*>(new Component) : nullptr;
 }
 EXPORTED void GeneralParam(uint32_t code, void*) {
