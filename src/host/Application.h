@@ -233,12 +233,13 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   uint32_t nGetVersionCompatible() override { return 19; }
   void* pclResoutElement(const char* pszNom) override;
   CXError* pclChargePartieExecutionRessource(const char* pszNom, void* hModule, const char* pszGroupe,
-                                             uint32_t nRessource, uint32_t nObjet, uint32_t nGenre,
+                                             uint32_t nRessource, CXBlocMemoire* pclDonnees, uint32_t nGenre,
                                              uint32_t nDrapeaux) override;
   CXError* pclChargePartieExecution(const char* pszNom, const char* pszChemin, uint32_t nGenre,
-                                    uint32_t nObjet, uint32_t nDrapeaux) override;
-  CXError* pclChargePartieExecutionEx(const char* pszNom, const char* pszChemin, void* pstDemandeur,
-                                      uint32_t nGenre, uint32_t nObjet, uint32_t nDrapeaux) override;
+                                    CXBlocMemoire* pclDonnees, uint32_t nDrapeaux) override;
+  CXError* pclChargePartieExecutionEx(const char* pszNom, const char* pszChemin,
+                                      const STLienExecution* pstDemandeur, uint32_t nGenre,
+                                      CXBlocMemoire* pclDonnees, uint32_t nDrapeaux) override;
   const char* pszGetNomProjet() override;
   CXError* pclChargePartieExecutionDemande(void* pstDemande) override;
   uint32_t nGetMot12() override { return m_nMot12; }

@@ -5,9 +5,11 @@
 #include "foundation/Interface.h"
 
 class CDumpVisitor;
+class CXBlocMemoire;
 class CXBrouilleur;
 class CXError;
 class CVM;
+struct STLienExecution;
 
 // The tables through which component modules reach the host. Texts and objects that they are given belong to
 // the host.
@@ -27,12 +29,14 @@ class IApplication : public IInterfaceModule {
   virtual void* pclResoutElement(const char* pszNom) = 0;  // 6
   // Null: loaded. Otherwise the reason.
   virtual CXError* pclChargePartieExecutionRessource(const char* pszNom, void* hModule, const char* pszGroupe,
-                                                     uint32_t nRessource, uint32_t nObjet, uint32_t nGenre,
+                                                     uint32_t nRessource, CXBlocMemoire* pclDonnees,
+                                                     uint32_t nGenre,
                                                      uint32_t nDrapeaux) = 0;  // 7
   virtual CXError* pclChargePartieExecution(const char* pszNom, const char* pszChemin, uint32_t nGenre,
-                                            uint32_t nObjet, uint32_t nDrapeaux) = 0;
-  virtual CXError* pclChargePartieExecutionEx(const char* pszNom, const char* pszChemin, void* pstDemandeur,
-                                              uint32_t nGenre, uint32_t nObjet, uint32_t nDrapeaux) = 0;
+                                            CXBlocMemoire* pclDonnees, uint32_t nDrapeaux) = 0;
+  virtual CXError* pclChargePartieExecutionEx(const char* pszNom, const char* pszChemin,
+                                              const STLienExecution* pstDemandeur, uint32_t nGenre,
+                                              CXBlocMemoire* pclDonnees, uint32_t nDrapeaux) = 0;
   virtual const char* pszGetNomProjet() = 0;                                            // 10
   virtual CXError* pclChargePartieExecutionDemande(void* pstDemande) = 0;               // 11
   virtual uint32_t nGetMot12() = 0;                                                     // 12

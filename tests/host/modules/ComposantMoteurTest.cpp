@@ -10,6 +10,7 @@
 #include "interpreter/VM.h"
 #include "interpreter/threads/ContexteThreadExec.h"
 #include "support/Hote.h"
+#include "support/Projet.h"
 #include "support/Sandbox.h"
 #include "values/dynamic/ValeurDynamique.h"
 #include "values/storage/ValeursSauvees.h"
@@ -88,6 +89,18 @@ TEST(EngineModule, ServesItsHost) {
     EXPECT_EQ(number, component ? 40 : 0);
   }
   EXPECT_EQ(saved.nReste(), 0u);
+
+  // Elements of its libraries are loaded for the modules that show them.
+  Programme tools;
+  tools.procedure("first").cle(1, 0x1D0001).conteneur("Tools").code([](Code& c) { c.fin(); });
+  Projet("Main").collection("Tools", tools).enregistre("T:\\Main.KVL");
+  ASSERT_TRUE(host.bAjouteKVL("T:\\Main.KVL"));
+  constexpr uint32_t kCollection = 7;
+  EXPECT_EQ(host.pclChargePartieExecution("Tools", nullptr, kCollection, nullptr, 0), nullptr);
+  const CXError* const missing = host.pclChargePartieExecution("Shop.Window", nullptr, 2, nullptr, 0);
+  ASSERT_NE(missing, nullptr);
+  EXPECT_STREQ(missing->m_pszInfoDev,
+               "Chargement de la partie exécution d'un objet\r\nNom logique : Shop.Window\r\nType cherché : 2");
 
   host.FinModeWeb();
   EXPECT_EQ(host.m_pclModules, nullptr);
