@@ -20,7 +20,8 @@ CXError* CApplication::pclChargePartieExecutionEx(const char* pszNom, const char
                                 .pszChemin = pszChemin,
                                 .nGenre = nGenre,
                                 .nDrapeaux = nDrapeaux,
-                                .pclDonnees = pclDonnees};
+                                .pclDonnees = pclDonnees,
+                                .nLangue = m_clTrace.m_nLangue};
   if (pszChemin) stDemande.pszFichier = pszNomFichierDeChemin(pszChemin);
   const COrigine* pclOrigine = pstDemandeur ? pstDemandeur->pclOrigine : nullptr;
   CContexteVM* pclContexte =
@@ -54,8 +55,11 @@ CXError* CApplication::pclChargePartieExecutionRessource(const char* pszNom, voi
   m_clErreur.Vide();
   CKVLChargee* const pclKVL = pclChercheKVLRessources(hModule, pszGroupe, nRessource);
   if (pclKVL && !pszNom) return nullptr;
-  STDemandeChargement stDemande{
-      .pszNom = pszNom, .nGenre = nGenre, .nDrapeaux = nDrapeaux, .pclDonnees = pclDonnees};
+  STDemandeChargement stDemande{.pszNom = pszNom,
+                                .nGenre = nGenre,
+                                .nDrapeaux = nDrapeaux,
+                                .pclDonnees = pclDonnees,
+                                .nLangue = m_clTrace.m_nLangue};
   const int32_t nReponse = pclKVL ? nChargeCodeObjetKVL(*pclKVL, m_clContexte, stDemande,
                                                         *m_clContexte.m_pclOrigine, false, &m_clErreur)
                                   : kChargementAbsent;
