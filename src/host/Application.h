@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <string>
 #include <vector>
@@ -354,7 +355,8 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   SReglagesTXM m_stTXM;
   void* m_piJournalService = nullptr;
 
-  // Component modules that are bound.
+  // Component modules that are bound. The lock is held while one is: its code runs meanwhile.
+  std::recursive_mutex m_clVerrouModules;
   IPorteFenetres* m_piPorteFenetres = nullptr;
   IModuleFenetres* m_piFenetres = nullptr;
   void* m_piPage = nullptr;

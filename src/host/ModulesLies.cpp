@@ -7,7 +7,6 @@
 #include "host/Application.h"
 #include "host/modules/GestionnaireModules.h"
 #include "host/modules/ModulesHote.h"
-#include "interpreter/threads/GestionnaireThreads.h"
 #include "platform/modules.h"
 #include "project/description/DescriptionProjet.h"
 
@@ -69,7 +68,7 @@ bool bComposantPresent(CApplication& hote, uint32_t nComposant, CXError* pclErre
 }  // namespace
 
 bool CApplication::bLieInterfaceObj() {
-  const VerrouPartage verrou(InitGestionnaireThreads().m_clVerrou);
+  const VerrouPartage verrou(m_clVerrouModules);
   if (m_piFenetres) return true;
   if (gnModePlateforme == kModeWeb && !(gnModeHote & kHoteFenetresWeb)) {
     m_clErreur.SetErreur(3005, kFenetres);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <mutex>
 
 #include "elements/Variable.h"
 #include "foundation/ModePlateforme.h"
@@ -10,7 +9,6 @@
 #include "foundation/errors/Messages.h"
 #include "host/Application.h"
 #include "host/modules/GestionnaireModules.h"
-#include "interpreter/threads/GestionnaireThreads.h"
 #include "values/access/Lectures.h"
 #include "values/dynamic/ValeurDynamique.h"
 #include "values/storage/ValeursSauvees.h"
@@ -97,7 +95,7 @@ CTableComposants::SComposant* CTableComposants::pstComposant(uint32_t nComposant
   IComposantVM* piComposant = nullptr;
   CXError erreur;
   if (pclModules) {
-    const VerrouPartage verrou(InitGestionnaireThreads().m_clVerrou);
+    const VerrouPartage verrou(hote.m_clVerrouModules);
     hote.m_clErreur.Vide();
     if (hote.bPrepareComposant(nComposant)) {
       piComposant = pclModules->piGetInterfaceBibliotheque(nComposant, m_bPropres, 0, &hote.m_clErreur);
