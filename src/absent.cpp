@@ -190,8 +190,6 @@ ABSENTE(void*, CApplication::pclGetListeElements, (uint32_t, uint32_t))
 ABSENTE(void*, CApplication::pclResoutElement, (const char*))
 ABSENTE(bool, CContexteApplication::bOuvreAnalyse, (CQDCallback*, CXError*))
 ABSENTE(uint32_t, CContexteApplication::nGetPropriete, (uint32_t))
-ABSENTE(const char*, CContexteApplication::pszGetAssemblage, ())
-ABSENTE(const char*, CContexteApplication::pszGetNamespace, ())
 ABSENTE(int32_t, CTraceApplication::StartAudit, (const char*, uint32_t, CXError*, CVM*))
 ABSENTE(int32_t, CTraceApplication::StartLog, (const char*, uint32_t, CXError*))
 

@@ -44,6 +44,18 @@ const char* CContexteApplication::pszGetNomComplet() {
   return "";
 }
 
+CContexteVM* CContexteApplication::pclPremierEnfant() const {
+  return m_tabEnfants.empty() ? nullptr : m_tabEnfants.front()->m_pclContexte;
+}
+const char* CContexteApplication::pszGetNamespace() {
+  CContexteVM* const pclEnfant = pclPremierEnfant();
+  return pclEnfant ? pclEnfant->pszGetNamespace() : "";
+}
+const char* CContexteApplication::pszGetAssemblage() {
+  CContexteVM* const pclEnfant = pclPremierEnfant();
+  return pclEnfant ? pclEnfant->pszGetAssemblage() : "";
+}
+
 void CContexteApplication::Detruit(uint32_t) {
   gpclApplication->TermineProjet();  // its program still finds the host
   delete std::exchange(gpclApplication, nullptr);

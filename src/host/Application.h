@@ -96,8 +96,9 @@ class CContexteApplication final : public CContexteVM {
   std::vector<CXSz> m_tabKVLExternes;  // that the launcher has named
 
  private:
+  CContexteVM* pclPremierEnfant() const;
+
   COrigine m_clOrigine;
-  std::string m_espaceNoms, m_assemblage;  // of an editor test
 };
 
 /// The language and the records of a run.

@@ -51,8 +51,17 @@ class IApplication : public IInterfaceModule {
   virtual int32_t bGetDossierApplication(char* pszDossier, uint32_t nGenre, uint32_t nReserve) = 0;
   virtual void* PrepareIndexBibliotheque(void* pclObjet) = 0;  // 22
 
+  // clang-format off
+#define RESERVE(n) virtual void ReserveApplication##n() {}
+  RESERVE(23) RESERVE(24) RESERVE(25) RESERVE(26) RESERVE(27) RESERVE(28) RESERVE(29) RESERVE(30) RESERVE(31)
+  RESERVE(32) RESERVE(33) RESERVE(34) RESERVE(35) RESERVE(36) RESERVE(37) RESERVE(38) RESERVE(39) RESERVE(40)
+  RESERVE(41) RESERVE(42) RESERVE(43) RESERVE(44) RESERVE(45) RESERVE(46) RESERVE(47) RESERVE(48) RESERVE(49)
+  RESERVE(50) RESERVE(51)
+#undef RESERVE
+
  protected:
   ~IApplication() = default;
+  // clang-format on
 };
 
 /// A module that runs projects itself, for the host.

@@ -10,6 +10,7 @@
 #include "interpreter/VM.h"
 #include "interpreter/threads/ContexteThreadExec.h"
 #include "support/Hote.h"
+#include "support/Operations.h"
 #include "support/Projet.h"
 #include "support/Sandbox.h"
 #include "values/dynamic/ValeurDynamique.h"
@@ -45,6 +46,38 @@ TEST(EngineModule, HasServicesForOthers) {
   EXPECT_EQ(Execution(3053, 2), kLangueFrancais);
   EXPECT_EQ(InfoVersionWeb(5002, nullptr, nullptr, nullptr), 10u);
   EXPECT_EQ(InfoVersionWeb(5005, "T:\\none.kvl", nullptr, nullptr), 0u);
+}
+
+/// Modules know operations by their positions.
+TEST(EngineModule, KeepsThePositionsOfItsOperations) {
+  using support::call;
+  CApplication& host = InitHote();
+  host.m_executable = "T:\\Shop.exe";
+  host.m_nMotFenetre = 33;
+  void* const application = pQueryProxy(1);
+  EXPECT_EQ(call<int>(application, 0), 20);
+  EXPECT_STREQ(call<const char*>(application, 10), "");
+  EXPECT_EQ(call<int>(application, 13, 4, 0, 0), 0);
+  void* const folders = call<void*>(application, 20);
+  EXPECT_EQ(call<int>(folders, 0), 2);
+  EXPECT_STREQ(call<const char*>(folders, 5), "T:\\Shop.exe");
+  call<void>(application, 51);
+  void* const services = pQueryProxy(100);
+  EXPECT_EQ(call<int>(services, 1), 19);
+  EXPECT_EQ(call<int>(services, 32), 1);
+  EXPECT_EQ(call<int>(services, 33), 33);
+  EXPECT_EQ(call<int>(services, 41, 0, 0, 0, 0, 0), 0);
+  void* const registry = pQueryProxy(3);
+  EXPECT_EQ(call<int>(registry, 0), 12);
+  EXPECT_STREQ(call<const char*>(registry, 12), "T:\\Shop.exe");
+  EXPECT_STREQ(call<const char*>(registry, 24), "");
+  CGestionnaireModules manager(0, nullptr);
+  EXPECT_EQ(call<void*>(&manager, 17, 7), nullptr);
+  EXPECT_EQ(call<int>(&manager, 18, 0, 0, 0), 1);
+  void* const component = pQueryProxy(60);
+  EXPECT_EQ(call<int>(component, 10), 890);
+  EXPECT_EQ(call<int>(component, 30, 34, 0), 259);
+  EXPECT_EQ(call<int>(component, 6), 0);
 }
 
 /// A module that runs the engine itself sets it up without a project.
@@ -99,8 +132,9 @@ TEST(EngineModule, ServesItsHost) {
   EXPECT_EQ(host.pclChargePartieExecution("Tools", nullptr, kCollection, nullptr, 0), nullptr);
   const CXError* const missing = host.pclChargePartieExecution("Shop.Window", nullptr, 2, nullptr, 0);
   ASSERT_NE(missing, nullptr);
-  EXPECT_STREQ(missing->m_pszInfoDev,
-               "Chargement de la partie exécution d'un objet\r\nNom logique : Shop.Window\r\nType cherché : 2");
+  EXPECT_STREQ(
+      missing->m_pszInfoDev,
+      "Chargement de la partie exécution d'un objet\r\nNom logique : Shop.Window\r\nType cherché : 2");
 
   host.FinModeWeb();
   EXPECT_EQ(host.m_pclModules, nullptr);
