@@ -1,5 +1,6 @@
 // What component modules that run projects themselves ask of the host.
 
+#include "foundation/ModePlateforme.h"
 #include "foundation/strings/locale/Nations.h"
 #include "host/AffichageErreurs.h"
 #include "host/Application.h"
@@ -7,6 +8,25 @@
 #include "host/modules/GestionnaireModules.h"
 #include "interpreter/threads/GestionnaireThreads.h"
 #include "project/description/DescriptionProjet.h"
+
+namespace {
+
+/// 0 in other modes. What a browser shows is still to come: the run loop reports it.
+uint32_t nEnModeWeb(const char* pszOperation) {
+  if (gnModePlateforme != kModeWeb) return 0;
+  CXError erreur(1001);
+  erreur.AjouteInfoDevTexte(pszOperation);
+  throw erreur;
+}
+
+}  // namespace
+
+uint32_t CApplication::nGetElementWeb(const char*) {
+  return nEnModeWeb("nGetElementWeb");
+}
+uint32_t CApplication::nGetInfoModeWeb() {
+  return nEnModeWeb("nGetInfoModeWeb");
+}
 
 /// The engine without a project: its modules lie in the folder that the block names.
 int32_t CApplication::bInitialiseMoteur(void* pstBloc, CXError* pclErreur) {

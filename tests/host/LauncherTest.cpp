@@ -183,6 +183,21 @@ TEST_F(Launcher, TheModuleOfWindowsAndTheEngineMustAcceptEachOther) {
   EXPECT_TRUE(Execute(greet, "COMPONENT_REFUSES=KV160OBJ.DLL:new").Tells("15.00Aa"));
 }
 
+TEST_F(Launcher, TheModuleOfWindowsShowsTheFirstOne) {
+  Install("KV160OBJ.DLL");
+  Programme program;
+  AddEnd(program);
+  Projet("Main").code(program, true).enregistre(Path("Main.KVL"));
+  const fs::path journal = m_folder / "journal";
+  EXPECT_EQ(Start("Main.KVL", "COMPONENT_JOURNAL=" + journal.string()).status, 7);
+  std::string steps;
+  std::ifstream file(journal);
+  for (std::string line; std::getline(file, line);) steps += line.substr(line.find(": ") + 2) + ", ";
+  EXPECT_NE(steps.find("machine, project, greet My.App.Main, closed, no machine, release, end, "),
+            std::string::npos)
+      << steps;
+}
+
 TEST_F(Launcher, InstalledModulesAreThoseOfTheList) {
   constexpr uint32_t kFramework = 1, kOwn = 200;
   Install("SHOP.DLL");

@@ -61,6 +61,7 @@ TEST(EngineModule, KeepsThePositionsOfItsOperations) {
   void* const folders = call<void*>(application, 20);
   EXPECT_EQ(call<int>(folders, 0), 2);
   EXPECT_STREQ(call<const char*>(folders, 5), "T:\\Shop.exe");
+  EXPECT_EQ(call<int>(application, 14, "Shop.Page"), 0);
   call<void>(application, 51);
   void* const services = pQueryProxy(100);
   EXPECT_EQ(call<int>(services, 1), 19);

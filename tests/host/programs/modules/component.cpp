@@ -98,8 +98,9 @@ uint32_t Sum(STInfoAppelFonction& call, IComposantVM&, void** arguments) {
   return Answer(call, Number(arguments[0]) + Number(arguments[1]));
 }
 uint32_t Greet(STInfoAppelFonction& call, IComposantVM&, void** arguments) {
-  const std::string text =
-      "Hello " + std::string(*static_cast<const char**>(arguments[0])) + ", from " + OwnName();
+  const std::string name = *static_cast<const char**>(arguments[0]);
+  Accepts("greet " + name);
+  const std::string text = "Hello " + name + ", from " + OwnName();
   const char* result = text.c_str();
   call.pclVM->SetResultatNatif(call.nArguments, &result, zqTexteAnsi);
   return 0;
@@ -133,7 +134,8 @@ struct DataManager final : IGestionnaireDonnees {
 struct Windows final : IModuleFenetres {
   void SetVM(CVM* machine) override { Accepts(machine ? "machine" : "no machine"); }
   void SetFinInitialisation(void*, void*) override {}
-  void SetDescription(IDescriptionProjet*) override {}
+  void FinPremierElement() override { Accepts("closed"); }
+  void SetDescription(IDescriptionProjet*) override { Accepts("project"); }
   void Operation39(uint32_t, uint32_t) override {}
 };
 struct Gate final : IPorteFenetres {
