@@ -79,6 +79,7 @@ void CApplication::TermineProjet() {
   m_clContexte.Termine();
   m_clProcedures.LibereInstances();
   m_clContexte.__LibereRessources();
+  ArreteTimers();
   DelieModules();
   m_clContexte.__LibereObjets();
   gpclVMPrincipale = nullptr;
