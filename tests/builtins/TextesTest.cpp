@@ -131,3 +131,32 @@ TEST_F(Textes, AreCompared) {
   EXPECT_EQ(f("TailleCommune", {"Été 1", "ete 2", 4}), 4);
   EXPECT_EQ(f("TailleCommune", {"a.txt", "b.txt", 1}), 4);
 }
+
+TEST_F(Textes, ChangeTheirEncoding) {
+  EXPECT_EQ(f("AnsiVersOem", {"é"}), "\x82");
+  EXPECT_EQ(f("OemVersAnsi", {"\x82"}), "é");
+  EXPECT_EQ(f("AnsiVersUnicode", {"é€"}), Large(u"é\u20AC"));
+  EXPECT_EQ(f("AnsiToUnicode", {"\xC3\xA9", 65001}), Large(u"é"));
+  EXPECT_EQ(f("AnsiVersUnicode", {"\xE9", 204}), Large(u"\u0439"));
+  EXPECT_EQ(f("UnicodeVersAnsi", {Large(u"é\u0439")}), "é?");
+  EXPECT_EQ(f("UnicodeVersAnsi", {Large(u"\u0439"), 255, "-"}), "-");
+  EXPECT_EQ(f("ChaîneVersUTF8", {"é"}), "\xC3\xA9");
+  EXPECT_EQ(f("ChaîneVersUTF8", {Large(u"é")}), "\xC3\xA9");
+  EXPECT_EQ(f("UTF8VersChaîne", {"\xC3\xA9"}), "é");
+  const char16_t text[] = u"été";
+  const Valeur address(15, int64_t{reinterpret_cast<int32_t>(text)});
+  EXPECT_EQ(f("ChaîneRécupère", {address, 1}), "été");
+  EXPECT_EQ(f("ChaîneRécupère", {address, 2}), Large(u"été"));
+}
+
+TEST_F(Textes, NumbersAreRead) {
+  EXPECT_EQ(f("Val", {"12"}), 12LL);
+  EXPECT_EQ(f("Val", {"-12"}), -12LL);
+  EXPECT_EQ(f("Val", {"1.5x"}), 1.5);
+  EXPECT_EQ(f("Val", {"abc"}), 0.0);
+  EXPECT_EQ(f("Val", {"9223372036854775807"}), 9223372036854775807LL);
+  EXPECT_EQ(f("Val", {"9223372036854775808"}).type, 5);
+  EXPECT_EQ(f("Val", {"ffg", "x"}), 255);
+  EXPECT_EQ(f("Val", {"zz", 36}), 1295);
+  EXPECT_EQ(f("Val", {"100000000", 16}), 4294967296LL);
+}
