@@ -24,7 +24,8 @@ std::vector<std::pair<STElementKVL*, int32_t>> tabCodes(CContexteVM& contexte, C
   CIndexKVL& index = kvl.Index();
   for (uint32_t i = 0; i < index.nNombre(); ++i) {
     STElementKVL* const pclElement = index.pclGetElement(i);
-    if (const int32_t nCode = pclElement->nGetIndexCache(nCle); nCode >= 0) tab.emplace_back(pclElement, nCode);
+    if (const int32_t nCode = pclElement->nGetIndexCache(nCle); nCode >= 0)
+      tab.emplace_back(pclElement, nCode);
   }
   return tab;
 }
@@ -73,8 +74,8 @@ CKVLChargee* pclChargeKVLContexte(CContexteVM& contexte, const char* pszNom, uin
 int32_t nPlaceKVL(CContexteVM& contexte, CKVLChargee& kvl) {
   auto& tabKVL = contexte.m_tabKVL;
   if (tabKVL.empty()) tabKVL.emplace_back();
-  const auto libre =
-      std::ranges::find(tabKVL.begin() + 1, tabKVL.end(), static_cast<CKVLChargee*>(nullptr), &SEntreeKVL::pclKVL);
+  const auto libre = std::ranges::find(tabKVL.begin() + 1, tabKVL.end(), static_cast<CKVLChargee*>(nullptr),
+                                       &SEntreeKVL::pclKVL);
   if (libre == tabKVL.end()) return contexte.AjouteKVL(kvl, *contexte.m_pclOrigine, SEntreeKVL::kPropre);
   libre->pclKVL = &kvl;
   libre->pclOrigine = contexte.m_pclOrigine;
