@@ -11,13 +11,12 @@ namespace {
 
 constexpr uint32_t kInitialisation = 0xB0000, kTerminaison = 0xB0002;
 
-bool bExecute(CContexteVM& contexte, const SProprietaireCode& collection, uint32_t nCode,
-              CXError* pclErreur) {
+bool bExecute(CContexteVM& contexte, const SProprietaireCode& collection, uint32_t nCode, CXError* pclErreur) {
   const STBlocCode* const pstBloc = contexte.m_clCode.pstChercheBlocNom(collection.szNom.psz(), nCode);
   if (!pstBloc || !pstBloc->nOctets) return true;
   int32_t bExecute = 0;
-  return contexte.m_pclVM->bExecuteCode(pstBloc->stCle.nObjet, pstBloc->stCle.nObjet >> 32, nCode, pclErreur,
-                                        0, &bExecute);
+  return contexte.m_pclVM->bExecuteCode(pstBloc->stCle.nObjet, pstBloc->stCle.nObjet >> 32, nCode, pclErreur, 0,
+                                        &bExecute);
 }
 
 CDescripteurCodeVariables* pclChercheObjet(CContexteVM& contexte, const char* pszNom) {
@@ -79,8 +78,7 @@ void DetruitObjetsCollections(CContexteVM& contexte, const CKVLChargee* pclKVL) 
 /// The globals of the collection that the code belongs to.
 void* CContexteExecution::pclGetElement() {
   const STBlocCode* const pstBloc = m_pclModule->pstBloc();
-  CContexteVM* const pclContexte =
-      pstBloc && pstBloc->pstSource ? pstBloc->pstSource->pclCache->pclContexte() : nullptr;
+  CContexteVM* const pclContexte = pstBloc && pstBloc->pstSource ? pstBloc->pstSource->pclCache->pclContexte() : nullptr;
   if (!pclContexte) return nullptr;
   return static_cast<CTableVariables*>(pclChercheObjet(*pclContexte, pstBloc->szNomConteneur.psz()));
 }

@@ -64,8 +64,7 @@ Resultat nChargeCollectionProjet(CContexteVM& contexte, CDescriptionProjet& desc
   return kEchec;
 }
 
-bool bChargeCollections(CEnregistrementOrigine& record, const std::vector<const char*>& tabNoms,
-                        auto charge) {
+bool bChargeCollections(CEnregistrementOrigine& record, const std::vector<const char*>& tabNoms, auto charge) {
   CContexteVM& contexte = *record.m_origine.m_pclContexte;
   for (const char* const pszNom : tabNoms) {
     const Resultat eResultat = charge(contexte, pszNom);
