@@ -2,6 +2,7 @@
 
 namespace {
 
+enum Function { kInfo = 111, kList = 141, kLoad = 154, kLocate = 156, kLoadAll = 232 };
 constexpr uint32_t kMerged = 0x400, kShared = 0x1000000;  // header flags
 constexpr int kVersion = 4, kCompatible = 6;              // header texts
 
@@ -60,6 +61,62 @@ TEST_F(Components, AreLoadedOnFirstUseOrWithTheProject) {
     EXPECT_EQ(run.output,
               (on_demand ? start + load : load + start) + "42\r\n8\r\nproject ends\r\nLib ends\r\n");
   }
+}
+
+TEST_F(Components, CanJoinTheProjectOrServeOthers) {
+  const auto with = [](uint32_t flags) {
+    return [=](Projet& project) {
+      project.kvl().Entete().nDrapeaux |= flags;
+      project.utilise({{"Inner", "Inner.KVL"}});
+    };
+  };
+  const auto share = [](Projet& project) { project.kvl().Entete().nDrapeaux |= kShared; };
+  Install("Inner", share);
+  Install("Merged", with(kMerged));
+  Install("Other", with(0));
+  const Result run = Use({{"Merged", "Merged.KVL"}, {"Other", "Other.KVL"}}, [](Code& c) {
+    Twice(c, 1, "Merged");
+    Twice(c, 2, "Inner");  // the merged component has brought it
+    Twice(c, 3, "Other.Inner");
+    Twice(c, 4, "Merged.Inner");
+  });
+  EXPECT_EQ(
+      run.output,
+      "Merged tools\r\n2\r\nInner tools\r\nInner starts\r\n4\r\nOther tools\r\nOther starts\r\n6\r\n8\r\n"
+      "project ends\r\nOther ends\r\nInner ends\r\n");
+}
+
+TEST_F(Components, OfAnotherVersionAreRefused) {
+  const auto version = [](const char* own, const char* compatible) {
+    return [=](Projet& project) {
+      project.kvl().Entete().tabTextes[kVersion] = CXSz(own);
+      project.kvl().Entete().tabTextes[kCompatible] = CXSz(compatible);
+    };
+  };
+  Install("Old", version("1.9", ""));
+  Install("Fit", version("2.10", "2.2"));
+  Install("New", version("4.0", "3.0"));
+  const Result run = Use({{"Old", "Old.KVL", "2.2"},
+                          {"Fit", "Fit.KVL", "2.2"},
+                          {"New", "New.KVL", "2.2"},
+                          {"Lost", "Lost.KVL", "2.2"}},
+                         [](Code& c) {
+                           const auto ask = [&](int function, const char* name) {
+                             c.vide().vide().chaine(name);
+                             if (function == kInfo) c.entier(10);
+                             c.fonction(0, function, 0, 1 + (function == kInfo));
+                             Print(c);
+                           };
+                           for (const char* name : {"Old", "Fit", "New", "Lost", "Nobody"}) ask(kInfo, name);
+                           for (const char* name : {"Old", "Fit", "New", "Lost"}) ask(kLoad, name);
+                           ask(kInfo, "Fit");
+                         });
+  EXPECT_EQ(run.output,
+            "2\r\n4\r\n3\r\n1\r\n6\r\n2\r\nFit tools\r\nFit starts\r\n5\r\n3\r\n1\r\n5\r\nproject "
+            "ends\r\nFit ends\r\n");
+  EXPECT_TRUE(Use({{"Old", "Old.KVL", "2.2"}}, [](Code& c) { Twice(c, 1, "Old"); }).Tells("3101"));
+  EXPECT_TRUE(Use({{"Lost", "Lost.KVL"}}, [](Code& c) { Twice(c, 1, "Lost"); }).Tells("1029"));
+  EXPECT_TRUE(Use({}, [](Code& c) { Twice(c, 1, "Nobody"); }).Tells("3103"));
 }
 
 }  // namespace

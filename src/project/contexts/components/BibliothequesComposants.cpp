@@ -1,5 +1,7 @@
 // The libraries of components: where they lie, and whether a project can use them.
 
+#include <algorithm>
+
 #include "foundation/errors/Error.h"
 #include "foundation/streams/paths/Chemins.h"
 #include "foundation/strings/locale/Comparaison.h"
@@ -49,17 +51,23 @@ CKVLChargee* pclChargeIntegre(CContexteVM& contexte, STReferenceComposant& refer
 /// The library that an outer context has included for all.
 CKVLChargee* pclChargeAncetre(CContexteVM& contexte, const char* pszNom, CXError* pclErreur) {
   for (CContexteVM* pclParent = contexte.m_pclParent; pclParent; pclParent = pclParent->m_pclParent) {
-    for (const STReferenceComposant& reference : pclParent->m_tabComposants) {
-      if (!(reference.nDrapeaux & kIntegre) || !reference.szNom.bEgalSansCasse(pszNom)) continue;
-      if (pclErreur) pclErreur->Vide();
-      STReferenceComposant copie = reference;
-      return pclChargeBibliothequeComposant(*pclParent, copie, pclErreur);
-    }
+    const STReferenceComposant* const pstReference = pstChercheReferenceComposant(*pclParent, pszNom);
+    if (!pstReference || !(pstReference->nDrapeaux & kIntegre)) continue;
+    if (pclErreur) pclErreur->Vide();
+    STReferenceComposant copie = *pstReference;
+    return pclChargeBibliothequeComposant(*pclParent, copie, pclErreur);
   }
   return nullptr;
 }
 
 }  // namespace
+
+STReferenceComposant* pstChercheReferenceComposant(CContexteVM& contexte, const char* pszNom) {
+  const auto trouvee = std::ranges::find_if(
+      contexte.m_tabComposants,
+      [=](const STReferenceComposant& reference) { return reference.szNom.bEgalSansCasse(pszNom); });
+  return trouvee == contexte.m_tabComposants.end() ? nullptr : &*trouvee;
+}
 
 void LitLocalisationComposant(const char* pszDossier, CContexteVM& contexte, STReferenceComposant& reference,
                               const char* pszSection) {
@@ -106,9 +114,6 @@ CKVLChargee* pclChargeBibliothequeComposant(CContexteVM& contexte, STReferenceCo
     pclKVL = pclChargeKVLContexte(contexte, reference.szChemin.psz(), 0, nullptr, pclErreur);
     if (!pclKVL) return pclChargeAncetre(contexte, reference.szNom.psz(), pclErreur);
   }
-  if (!pclKVL) return nullptr;
-  reference.szChemin = CXSz(pclKVL->pszGetNomFichier());
-  if (nVerifieVersionComposant(reference, *pclKVL, pclErreur)) return pclKVL;
-  LibereKVL(pclKVL);
-  return nullptr;
+  if (pclKVL) reference.szChemin = CXSz(pclKVL->pszGetNomFichier());
+  return pclKVL;
 }

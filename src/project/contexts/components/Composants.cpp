@@ -19,13 +19,6 @@ namespace {
 /// then runs without the lock.
 constinit std::recursive_mutex gVerrouChargement;
 
-STReferenceComposant* pstChercheReference(CContexteVM& contexte, const char* pszNom) {
-  const auto trouvee = std::ranges::find_if(
-      contexte.m_tabComposants,
-      [=](const STReferenceComposant& reference) { return reference.szNom.bEgalSansCasse(pszNom); });
-  return trouvee == contexte.m_tabComposants.end() ? nullptr : &*trouvee;
-}
-
 /// The component's context with its engine, known to all who may need it. Null: the error is set.
 COrigine* pclCreeContexteComposant(CContexteVM& contexte, CKVLChargee& kvl,
                                    const STReferenceComposant& reference, bool bPossede, CXError* pclErreur) {
@@ -83,7 +76,7 @@ ReponseComposant nChargeNom(CContexteVM& contexte, const char* pszNom, const SOp
   {
     const VerrouPartage verrou(gVerrouChargement);
     if ((*ppclOrigine = contexte.pclChercheComposantCharge(pszNom))) return kComposantTrouve;
-    const STReferenceComposant* const pstReference = pstChercheReference(contexte, pszNom);
+    const STReferenceComposant* const pstReference = pstChercheReferenceComposant(contexte, pszNom);
     if (!pstReference) return kComposantInconnu;
     reference = *pstReference;
     if (auto* const pclPartagee =
@@ -95,13 +88,15 @@ ReponseComposant nChargeNom(CContexteVM& contexte, const char* pszNom, const SOp
     }
     if (stOptions.pszDossier && *stOptions.pszDossier) reference.szDossier = CXSz(stOptions.pszDossier);
     pclKVL = pclChargeBibliothequeComposant(contexte, reference, pclErreur);
+    if (pclKVL && !nVerifieVersionComposant(reference, *pclKVL, pclErreur))
+      LibereKVL(std::exchange(pclKVL, nullptr));
     if (!pclKVL) {
       if (pclErreur && contexte.pclGetContexteComposant()) {
         pclErreur->SetMessage(5768, reference.szNom.psz(), contexte.pszGetNom());
       }
       return kComposantEchec;
     }
-    *pstChercheReference(contexte, pszNom) = reference;
+    *pstChercheReferenceComposant(contexte, pszNom) = reference;
     if (!pclKVL->bDrapeau(DK_FUSIONNE)) {
       *ppclOrigine = pclCreeContexteComposant(contexte, *pclKVL, reference, stOptions.bPossede, pclErreur);
       if (!*ppclOrigine) return nEchec(pclErreur);

@@ -61,22 +61,38 @@ CContexteVM* pclTrouveComposant(CVM& vm, const char* pszNom, CContexteVM& contex
 [[nodiscard]] bool bChargeComposantsContexte(CContexteVM& contexte, CXError* pclErreur);
 
 // Their libraries
+STReferenceComposant* pstChercheReferenceComposant(CContexteVM& contexte, const char* pszNom);  // null: none
 /// Where the library lies now: in the folder given, or in the one of a section of the settings file that
 /// stands for it beside the program.
 void LitLocalisationComposant(const char* pszDossier, CContexteVM& contexte, STReferenceComposant& reference,
                               const char* pszSection);
+/// The reference gets its path. The caller releases it.
 CKVLChargee* pclChargeBibliothequeComposant(CContexteVM& contexte, STReferenceComposant& reference,
                                             CXError* pclErreur);
 [[nodiscard]] bool nVerifieVersionComposant(const STReferenceComposant& reference, CKVLChargee& kvl,
                                             CXError* pclErreur);
 
-// What programs ask.
-/// 5: loaded, 1: its library is missing, 2: too old, 3: too recent, 0: another error.
-int32_t nComposantCharge(CContexteVM& contexte, const char* pszNom, const char* pszDossier,
-                         CXError* pclErreur);
-/// The same, but nothing is loaded yet: 4 stands for a component that can be.
-int32_t nComposantLocalise(CContexteVM& contexte, const char* pszNom, const char* pszDossier,
-                           CXError* pclErreur);
-[[nodiscard]] bool bComposantChargeTout(CContexteVM& contexte, CXError* pclErreur);
+/// What a program can know of a component; the constants cieAbsent and so on.
+enum EtatComposant : int32_t {
+  kEtatErreur,
+  kEtatAbsent,
+  kEtatTropAncien,
+  kEtatTropRecent,
+  kEtatPret,
+  kEtatCharge,
+  kEtatInconnu,
+};
+
+// What programs ask. A component that is missing or of another version is a warning.
+EtatComposant nComposantCharge(CContexteVM& contexte, const char* pszNom, const char* pszDossier,
+                               CXError& erreur);
+/// Notes the folder for the time when the component is loaded.
+EtatComposant nComposantLocalise(CContexteVM& contexte, const char* pszNom, const char* pszDossier,
+                                 CXError& erreur);
+[[nodiscard]] bool nComposantChargeTout(CContexteVM& contexte, CXError& erreur);
+/// The numbers are the constants ciNomPhysique and so on. Without a name and a path the context itself
+/// answers.
 [[nodiscard]] bool nComposantInfo(CContexteVM& contexte, const char* pszNom, const char* pszChemin,
-                                  uint32_t nInfo, CValeurDynamique& info, CXError* pclErreur);
+                                  uint32_t nInfo, CValeurDynamique& info, CXError& erreur);
+void DecritComposant(CKVLChargee& kvl, const STReferenceComposant& reference, uint32_t nInfo,
+                     CValeurDynamique& info);

@@ -7,6 +7,7 @@
 #include "host/LienExecution.h"
 #include "project/archives/RegistreKVL.h"
 #include "project/contexts/Collections.h"
+#include "project/contexts/components/Composants.h"
 #include "project/description/DescriptionProjet.h"
 #include "project/loading/Chargement.h"
 #include "values/dynamic/ValeurDynamique.h"
@@ -85,45 +86,8 @@ void CContexteComposant::GetIdentifiantLibrairie(CXSz& szIdentifiant) {
   szIdentifiant = CXSz(szGuid);
 }
 
-/// The numbers are the constants ciNomPhysique and so on.
 void CContexteComposant::GetInfoComposant(uint32_t nInfo, CValeurDynamique& info) {
-  CKVLChargee& kvl = *pclKVLPropre();
-  const SEnteteKVL& entete = kvl.Entete();
-  const auto SetTexte = [&](int nTexte) { DynSetChaine(info, entete.tabTextes[nTexte].psz()); };
-  switch (nInfo) {
-    case 1:
-      return DynSetChaine(info, kvl.pszGetNomFichier());
-    case 2:
-      if (gpclApplication->m_nModeExecution & kExecTest) return SetTexte(TK_VERSION);
-      return DynSetChaine(info, m_reference.szVersionRequise.psz());
-    case 3:
-      return SetTexte(TK_VERSION);
-    case 4:
-      return SetTexte(TK_VERSION_COMPATIBLE);
-    case 5:
-      return SetTexte(TK_DESCRIPTION);
-    case 7:
-      return SetTexte(TK_SOCIETE);
-    case 8:
-      return SetTexte(TK_COPYRIGHT);
-    case 9:
-      return DynSetChaine(info, entete.szTampon.psz());
-    case 11:
-      return DynSetChaine(info, pszGetNom());
-    case 12:
-      return info.SetBooleen(!m_reference.nSurDemande);
-    case 13:
-      return DynSetEntier(info, entete.nNiveauPatch);
-    case 14:
-      return info.SetBooleen(kvl.bDrapeau(DK_COMPOSANT_PARTAGE));
-    case kGuid: {
-      CXSz szGuid;
-      GetIdentifiantLibrairie(szGuid);
-      return DynSetChaine(info, szGuid.psz());
-    }
-    default:
-      return;
-  }
+  DecritComposant(*pclKVLPropre(), m_reference, nInfo, info);
 }
 
 /// The numbers are the constants piNomProjet and so on.
@@ -147,7 +111,7 @@ void CContexteComposant::GetInfoProjet(uint32_t nInfo, CValeurDynamique& info) {
     case 16:
       return DynSetChaine(info, m_pclDescription ? m_pclDescription->szNom.psz() : pszGetNom());
     case kGuid:
-      return GetInfoComposant(kGuid, info);
+      return GetInfoComposant(nInfo, info);
     default:
       return gpclApplication->m_clContexte.GetInfoProjet(nInfo, info);
   }
