@@ -1,4 +1,6 @@
 #include "host/Launcher.h"
+#include "platform/profiles.h"
+#include "support/Archives.h"
 
 namespace {
 
@@ -44,9 +46,15 @@ class Components : public Launcher {
       c.fin();
     });
     Say(program, Projet::kFermeture, "project ends");
-    Projet("Main").code(program).utilise(components).enregistre(Path("Main.KVL"));
+    Projet project("Main");
+    project.code(program).utilise(components);
+    if (!m_included.first.empty())
+      Add(project.kvl(), m_included.first.c_str(), 0, m_included.second, 0, 0xD0001);
+    project.enregistre(Path("Main.KVL"));
     return Start("Main.KVL");
   }
+
+  std::pair<std::string, std::string> m_included;  // a component inside the project's library
 };
 
 TEST_F(Components, AreLoadedOnFirstUseOrWithTheProject) {
@@ -117,6 +125,38 @@ TEST_F(Components, OfAnotherVersionAreRefused) {
   EXPECT_TRUE(Use({{"Old", "Old.KVL", "2.2"}}, [](Code& c) { Twice(c, 1, "Old"); }).Tells("3101"));
   EXPECT_TRUE(Use({{"Lost", "Lost.KVL"}}, [](Code& c) { Twice(c, 1, "Lost"); }).Tells("1029"));
   EXPECT_TRUE(Use({}, [](Code& c) { Twice(c, 1, "Nobody"); }).Tells("3103"));
+}
+
+TEST_F(Components, AreWhereTheSettingsTellOrInTheProjectItself) {
+  Install("Lib");
+  fs::create_directory(m_folder / "moved");
+  fs::rename(m_folder / "Lib.KVL", m_folder / "moved" / "Lib.KVL");
+  platform::write_text("General", "Localisation", Path("moved").c_str(), Path("Lib.ini").c_str());
+  const auto use = [](Code& c) { Twice(c, 5, "Lib"); };
+  const std::string output = "Lib tools\r\nLib starts\r\n10\r\nproject ends\r\nLib ends\r\n";
+  EXPECT_EQ(Use({{"Lib", "C:\\Build\\Lib.KVL"}}, use).output, output);
+
+  m_included = {"Lib", ReadFile(Path("moved\\Lib.KVL").c_str())};
+  fs::remove_all(m_folder / "moved");
+  EXPECT_EQ(Use({{.nom = "Lib", .chemin = "Lib.KVL", .nDrapeaux = 1}}, use).output, output);
+}
+
+TEST_F(Components, ThatDoNotStartEndTheProgram) {
+  Programme program;
+  program.procedure("start").cle(0, Projet::kDemarrage).code([](Code& c) {
+    Print(c, "Bad starts");
+    c.vide().entier(0).op(231).u64(9).u32(9).u32(2).fin();
+  });
+  Projet("Bad").code(program).enregistre(Path("Bad.KVL"));
+  Install("Empty", [](Projet& project) { Add(project.kvl(), "Nothing", 0, "", 0, 7); });
+  const Result bad = Use({{"Bad", "Bad.KVL"}}, [](Code& c) { Twice(c, 1, "Bad"); });
+  EXPECT_TRUE(bad.Tells("Bad starts\r\n") && bad.Tells("1134")) << bad.output;
+  EXPECT_EQ(bad.status, 1);
+  for (const uint32_t on_demand : {1, 0}) {
+    const Result empty = Use({{"Empty", "Empty.KVL", "", on_demand}}, [](Code& c) { Twice(c, 1, "Empty"); });
+    EXPECT_TRUE(empty.Tells("1082") && !empty.Tells("Empty starts")) << empty.output;
+    EXPECT_EQ(empty.status, 1);
+  }
 }
 
 }  // namespace
