@@ -141,6 +141,7 @@ ABSENTE(bool, bLibereReferencesMembres, (STReferenceObjet&, CVM&))
 ABSENTE(CDescriptionClasse*, CContexteVM::pclResoutNomQualifie, (const char*, CXError*))
 ABSENTE(CVM*, pclGetVMElement, (CElement&))
 ABSENTE(void, ConstruitNomCompletObjet, (CElement&, CXSz&))
+ABSENTE(void, ConstruitNomCompletObjet, (IObjetModule&, CXSz&))
 ABSENTE(uint32_t, nCreeTimer, (CVM&, CXObjetEnregistre*, uint32_t, int32_t, uint32_t))
 ABSENTE(void, FinTimer, (uint32_t, bool))
 ABSENTE(void, ArreteTimersProcedure, (CVM&, const STBlocCode&))
@@ -152,14 +153,10 @@ ABSENTE(void, CopieReferenceObjet, (const STReferenceObjet&, STReferenceObjet&))
 ABSENTE(bool, bGetDonneesInstance, (const STReferenceObjet&, CQDCallback**, CXError*))
 
 // Values
-ABSENTE(void*, nChercheIdentifiant, (const char*, CVM*, int32_t, bool, bool))
 ABSENTE(bool, bValeurVersTexteStandard, (const CValeurDynamique&, CXSz&, uint32_t))
 ABSENTE(bool, bValeurVersTexteHexa, (const CValeurDynamique&, CXSz&, uint32_t))
 ABSENTE(bool, bTexteVersValeurStandard, (const char*, CValeurDynamique&))
 ABSENTE(bool, bTexteVersValeurHexa, (const char*, CValeurDynamique&))
-
-ABSENTE(CElement*, CVMSecondaire::pclCreeVariableComposante, (uint32_t, uint32_t, uint32_t))
-ABSENTE(CElement*, CVMSecondaire::pclGetElementIdentifiant, (const char*, uint32_t))
 
 // Contexts and their libraries
 ABSENTE(bool, CContexteVM::bOuvreAnalyse, (CQDCallback*, CXError*))

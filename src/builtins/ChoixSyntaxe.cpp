@@ -1,10 +1,13 @@
 #include "builtins/ChoixSyntaxe.h"
 
+#include <algorithm>
 #include <array>
+#include <span>
 #include <tuple>
 
 #include "builtins/FonctionComposant.h"
 #include "elements/Element.h"
+#include "elements/ObjetModule.h"
 #include "foundation/errors/Error.h"
 #include "foundation/errors/Messages.h"
 #include "foundation/strings/Chaine.h"
@@ -147,9 +150,9 @@ Accord CompareSimple(uint8_t nParametre, bool bLarge, const SValeurVM& argument,
 /// Whether the text names an object of the program.
 bool bNommeObjet(const SValeurVM& argument, CVM& vm) {
   if (argument.stType.wCodeNu() != zqChaîne) return false;
-  void* const pObjet = nChercheIdentifiant(argument.Chaine().pszTexte(), &vm, 0, false, true);
-  if (pObjet && gstObjetsCadre.pfnLibere) gstObjetsCadre.pfnLibere(pObjet);
-  return pObjet != nullptr;
+  IObjetModule* const piObjet = nChercheIdentifiant(argument.Chaine().pszTexte(), vm, 0, false, true);
+  if (piObjet) piObjet->Release();
+  return piObjet != nullptr;
 }
 
 /// Parameters that take objects, names of them, or elements.
@@ -265,16 +268,16 @@ SConversions Evalue(const STSyntaxeFonction& stSyntaxe, uint32_t nArguments, CVM
 
 }  // namespace
 
-uint8_t nTypeParametre(uint32_t nCode) {
-  return gtabCodesParametres[nCode & 0xFF];
-}
-
 bool bChoisitSyntaxe(const STFonctionComposant& stFonction, uint32_t nArguments, CVM& vm, CXError* pclErreur,
                      uint32_t& nSyntaxe) {
   SConversions meilleures;
-  const uint32_t nSyntaxes = stFonction.pstSyntaxes ? stFonction.nSyntaxes : 0;
-  for (uint32_t i = 0; i < nSyntaxes; ++i) {
-    const SConversions conversions = Evalue(stFonction.pstSyntaxes[i], nArguments, vm);
+  const std::span syntaxes(stFonction.pstSyntaxes, stFonction.pstSyntaxes ? stFonction.nSyntaxes : 0);
+  if (!syntaxes.empty() && std::ranges::none_of(syntaxes, [](const auto& st) { return st.pfnEntree; })) {
+    nSyntaxe = 0;
+    return true;
+  }
+  for (uint32_t i = 0; i < syntaxes.size(); ++i) {
+    const SConversions conversions = Evalue(syntaxes[i], nArguments, vm);
     if (!conversions.bPossible) continue;
     if (!conversions.bExacte && meilleures.bPossible && !(conversions < meilleures)) continue;
     nSyntaxe = i;
@@ -283,7 +286,7 @@ bool bChoisitSyntaxe(const STFonctionComposant& stFonction, uint32_t nArguments,
   }
   if (meilleures.bPossible) return true;
   if (pclErreur) {
-    pclErreur->SetErreur(1037, gnLangue == kLangueFrancais ? stFonction.pszFrancais : stFonction.pszAnglais);
+    pclErreur->SetErreur(1037, stFonction.pszNom());
     pclErreur->AjouteInfoDev("Fonction (%1!d!,%2!d!)", stFonction.nComposant, stFonction.nFonction);
   }
   return false;

@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "foundation/errors/Messages.h"
+
 // The functions that a component offers to programs, as its tables give them to the engine, and the engine's
 // own to others.
 
@@ -28,6 +30,9 @@ struct STFonctionComposant {
   uint8_t nComposant;
   uint8_t nSyntaxes;
   const STSyntaxeFonction* pstSyntaxes;  // null: not available
+
+  /// In the language of messages.
+  const char* pszNom() const { return gnLangue == kLangueFrancais ? pszFrancais : pszAnglais; }
 };
 
 static_assert(sizeof(STSyntaxeFonction) == 16 && sizeof(STFonctionComposant) == 20);

@@ -43,7 +43,9 @@ struct SErreurAppelExterne {
 };
 inline SErreurAppelExterne* gpstErreurAppelExterne = nullptr;
 
-void AfficheSansFenetre(const CXError& erreur);
+void AfficheSansFenetre(const CXError& erreur);  // to where the system puts messages
+// As the operations of the interface, where anything may be shown: else the code goes on.
 int32_t nAfficheException(CVM& vm, const CXError& erreur, bool bOutils, bool bRelance, bool bProcessus);
 int32_t nAfficheErreurNonFatale(CVM& vm, const CXError& erreur);
+int32_t nQuestionErreur(CVM& vm, const CXError& erreur);
 int32_t nDialogueErreur(uint32_t nGenre, CVM& vm, const CXError& erreur);

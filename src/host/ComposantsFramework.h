@@ -44,3 +44,6 @@ class CComposantsFramework {
  protected:
   ~CComposantsFramework() = default;
 };
+
+/// For a thread that has none yet; null: memory is short.
+CComposantsFramework* pclCreeComposants();

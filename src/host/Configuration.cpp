@@ -20,6 +20,7 @@
 #include "project/archives/RegistreKVL.h"
 #include "project/description/DescriptionProjet.h"
 #include "project/loading/Chargement.h"
+#include "values/automation/Automation.h"
 
 namespace {
 
@@ -80,6 +81,7 @@ bool CApplication::bCreeGestionnaireModules(const char* pszDossier, const void* 
 
 void CApplication::LibereGestionnaireModules(bool bGardeModules) {
   if (!m_pclModules) return;
+  gpiComposantAutomation = nullptr;
   if (!bGardeModules) m_pclModules->DechargeModules();
   m_pclModules = nullptr;
 }

@@ -65,7 +65,7 @@ bool CApplication::bExecute(const char* pszFichier, const char* pszLigneCommande
       m_clErreur.SetErreur(kErreurInterne);
       m_clErreur.AjouteInfoDev("%1!X!", st.nCode);
       nAfficheErreur(m_clErreur);
-      platform::end_process(0);
+      platform::end_process(1);
     }
   } else {
     bExecuteProjet();

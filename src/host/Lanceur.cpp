@@ -68,8 +68,9 @@ int32_t ZQ_ListeKVL(const void* pstListe, uint32_t) {
   CApplication* const pclApplication = pclHote();
   if (!pclApplication || !pstListe) return 0;
   const auto& st = *static_cast<const SListe*>(pstListe);
-  CXSerialBuffer buffer(st.pOctets, st.nOctets);
+  CXSerialBuffer buffer;
   buffer.SetCle(kszCleArchive);
+  buffer.EcritCode(st.pOctets, st.nOctets);
   if (!buffer.Rembobine()) {
     pclApplication->m_clErreur.SetErreur(1029, "");
     return bMontre(*pclApplication, false);

@@ -74,7 +74,8 @@ bool CContexteExecution::bGarde() {
                        !m_pstTraitementsException && m_eSortie == kSortieNormale && !m_bDansTraitement &&
                        !m_bRepriseApresArret && !m_nCompte && !m_bArretLigneSuivante && !m_bArretSortie &&
                        bIntacte();
-  if (!bIntact || !m_bDurable) {
+  // Code that has been replaced goes with its last frame.
+  if (!bIntact || !m_bDurable || !module.nUtilisations()) {
     module.m_bContextesSimples =
         bIntact && gbGardeBlocs && module.nParametresMinimum() == module.nParametresMaximum();
     return false;

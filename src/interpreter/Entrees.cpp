@@ -168,8 +168,9 @@ bool CVM::__bExecuteContexte(uint32_t nArguments, const STReferenceObjet* pstObj
 
 bool CVM::__bExecuteFrameEnAttente() {
   return bExecuteAttente(m_stException, kExecutionException, [](CContexteExecution& contexte) {
-    const STDescripteurTraitement* const pstTraitement = contexte.m_pstTraitementsException;
-    if (pstTraitement && pstTraitement->nGenre == kEpGotoCas) return contexte.bVaAuTroisiemeTraitement();
+    if (nGenreActif(contexte.m_pstTraitementsException) == kEpGotoCas) {
+      return contexte.bVaAuTroisiemeTraitement();
+    }
     const uint8_t* const pReprise =
         std::exchange(contexte.Reprise(CContexteExecution::kCasException).pPosition, nullptr);
     if (pReprise) contexte.m_pPosition = pReprise;
@@ -179,9 +180,7 @@ bool CVM::__bExecuteFrameEnAttente() {
 
 bool CVM::__bExecuteFrameErreurEnAttente() {
   const CContexteExecution* const pclContexte = m_stErreur.pclEnAttente;
-  const STDescripteurTraitement* const pstTraitement =
-      pclContexte ? pclContexte->m_pstTraitementsErreur : nullptr;
-  if (!pstTraitement || pstTraitement->nGenre != kEpGotoCas) return true;
+  if (!pclContexte || nGenreActif(pclContexte->m_pstTraitementsErreur) != kEpGotoCas) return true;
   return bExecuteAttente(m_stErreur, kExecutionErreur,
                          [](CContexteExecution& contexte) { return contexte.bVaAuDeuxiemeTraitement(); });
 }

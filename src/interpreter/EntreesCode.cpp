@@ -96,19 +96,20 @@ int32_t CVM::__nExecuteCode(const SOptionsAppel& stOptions, const SCleCode& stCl
     Depile(nArguments);
   }
 
-  // Handler code that waits here, or in another machine, for an error of this run.
-  const int32_t nEtat = m_nEtat;
-  if (nEtat >= kErreurAilleurs) SetEtatExecution(kMarche);
-  if (nEtat == kErreurAilleurs || nEtat == kExceptionAilleurs) {
-    const bool bErreur = nEtat == kErreurAilleurs;
-    CVM* const pclAutre = std::exchange((bErreur ? m_stErreur : m_stException).pclVM, nullptr);
-    CVM& vm = pclAutre ? *pclAutre : *this;
-    if (!(bErreur ? vm.__bExecuteFrameErreurEnAttente() : vm.__bExecuteFrameEnAttente())) {
-      nReponse = kErreurLevee;
-    }
-  }
+  if (!bExecuteTraitementEnAttente()) nReponse = kErreurLevee;
   if (IDialogueDBG* const piApres = piDialogue(*this)) piApres->FinCodeExterne();
   return nReponse;
+}
+
+bool CVM::bExecuteTraitementEnAttente() {
+  const int32_t nEtat = m_nEtat;
+  if (nEtat < kErreurAilleurs) return true;
+  SetEtatExecution(kMarche);
+  if (nEtat != kErreurAilleurs && nEtat != kExceptionAilleurs) return true;
+  const bool bErreur = nEtat == kErreurAilleurs;
+  CVM* const pclAutre = std::exchange((bErreur ? m_stErreur : m_stException).pclVM, nullptr);
+  CVM& vm = pclAutre ? *pclAutre : *this;
+  return bErreur ? vm.__bExecuteFrameErreurEnAttente() : vm.__bExecuteFrameEnAttente();
 }
 
 /// The run itself, for a caller that pops the arguments.

@@ -89,7 +89,12 @@ struct SOptionsAppel {
   VARIANT* pstResultat = nullptr;
 };
 
-constexpr uint32_t kAccepteVide = 2;  // bit of a machine's call flags: a procedure may give no result
+/// Call flags of a machine.
+enum DrapeauExecution : uint32_t {
+  kAppelExterne = 1,           // an outside caller waits for the code, and for its errors
+  kAccepteVide = 2,            // a procedure may give no result
+  kAffichageAppelExterne = 4,  // the outside caller lets errors be shown
+};
 
 enum DrapeauAppel : uint32_t {
   kAppelResultat = 0x2,

@@ -4,6 +4,7 @@
 #include "interpreter/VM.h"
 #include "interpreter/errors/Traitement.h"
 #include "interpreter/threads/ContexteThreadExec.h"
+#include "interpreter/threads/GestionnaireThreads.h"
 
 namespace {
 
@@ -88,6 +89,7 @@ bool CVM::bPeutExecuter(const SValeurVM* pEntree) {
 
 void CVM::__Execute(void* pclArgument1, void* pclArgument2, void* pCrochet) {
   CContexteExecution& contexte = Contexte();
+  if (gbMultithread) QuitteMultithread();
   const bool bVerrou = gbMultithread && bAttendVerrouCode(*this, contexte.Module());
   void* const pSuivi = gpiDiagnostics ? gpiDiagnostics->__NotifieDebutExecution(*this, pCrochet) : nullptr;
   m_stEtat.pclArgument1 = pclArgument1;

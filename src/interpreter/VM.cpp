@@ -1,5 +1,6 @@
 #include "interpreter/VM.h"
 
+#include "elements/ObjetModule.h"
 #include "foundation/Partage.h"
 #include "host/LienExecution.h"
 #include "instructions/Instruction.h"
@@ -76,6 +77,7 @@ CVM::~CVM() {
     CLienVM::Detache();
   }
   m_piAppel->DetruitChaine();
+  VideIdentifiantsMemorises();
   VideAppelsDifferes();
   LiberePorteursTemporaires(*this);
   for (IObjetCompte* piObjet : m_tabReferencesModules) {
@@ -86,7 +88,6 @@ CVM::~CVM() {
       if (pclContexte) pclContexte->Release();
     }
   }
-  delete m_pstInfoErreur;
   while (m_pstEtatsLibres) delete std::exchange(m_pstEtatsLibres, m_pstEtatsLibres->pstSauve);
   delete m_pstLien;
   LiberePile();

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <memory>
 #include <mutex>
 #include <vector>
 
@@ -13,6 +14,7 @@
 #include "foundation/records/CacheRecent.h"
 #include "foundation/strings/Sz.h"
 #include "host/RappelsHote.h"
+#include "interpreter/CacheIdentifiants.h"
 #include "interpreter/EtatExecution.h"
 #include "interpreter/Interfaces.h"
 #include "interpreter/Parcours.h"
@@ -23,6 +25,7 @@ class CDescripteurCode;
 class CModuleCode;
 class CDumpVisitor;
 class IDialogueDBG;
+class IObjetModule;
 struct SCleCode;
 struct STBlocCode;
 struct STDescripteurTraitement;
@@ -155,6 +158,9 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
                                                  void* pclArgument2, SValeurVM* pclResultat);
   [[nodiscard]] bool __bExecuteFrameEnAttente();
   [[nodiscard]] bool __bExecuteFrameErreurEnAttente();
+  /// After a run that was started from outside: the handler code, here or in another machine, that waits for
+  /// its error.
+  [[nodiscard]] bool bExecuteTraitementEnAttente();
   int32_t __nExecuteCode(const SOptionsAppel& stOptions, const SCleCode& stCle, CInstanceClasse* pclInstance,
                          void* pclObjet, void* pclArgument1, void* pclArgument2, uint32_t nArguments,
                          uint32_t nDrapeaux);
@@ -295,7 +301,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   CXError m_clErreurModule;         // handed to every call into a component module
   uint32_t m_nErreurEnAttente = 0;  // a non-fatal error waits for the end of the call
   uint32_t m_nErreurDeclenchee = 0;
-  stInfoErreur* m_pstInfoErreur = nullptr;  // the report that handler code can read
+  std::shared_ptr<stInfoErreur> m_pstInfoErreur;  // the report that handler code can read
 
   // Frames that took an error raised elsewhere. Each holds a reference.
   struct SAttente {
@@ -319,7 +325,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   CContexteExecution* m_pclContexteFenetre = nullptr;  // holds the variables of the window
 
   SOptionsAppel m_stOptions;
-  uint32_t m_nDrapeauxAppel = 0;  // 1 outside call, 2 accepts an empty result, 4 still displays errors
+  uint32_t m_nDrapeauxAppel = 0;  // DrapeauExecution
   uint32_t m_nOptions = 0;        // 1 entries take no lock, 2 timers wait
   uint32_t m_nDrapeauxGenre = 0;
   uint32_t m_nMarqueExecution = 0;  // which outside service runs code: 2 to 6
@@ -334,6 +340,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   CXNoeudListe m_tabDifferes[3];  // calls to make, by level
   CXPoolMemoire m_clPoolLocales;  // the values of the frames' variables
   STCacheRecent m_stRecherches;
+  CCacheIdentifiants<IObjetModule> m_clIdentifiants;
   CTableVariables m_clVariables;
   CTableVariables* m_pclVariables = &m_clVariables;  // in use: another machine's while its call runs here
   IAppelModuleVM* m_piAppel = this;                  // first of the chain of hooks

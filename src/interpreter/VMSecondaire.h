@@ -1,6 +1,10 @@
 #pragma once
 
+#include <vector>
+
+#include "elements/ElementPropriete.h"
 #include "interpreter/VM.h"
+#include "values/dynamic/ValeurDynamique.h"
 
 /// The machine of a context that was rebuilt from a debug dump. It opens no data and binds no variable, and
 /// finds elements among what was restored. Belongs to the restored context.
@@ -14,6 +18,11 @@ class CVMSecondaire final : public CVM {
   CElement* pclGetElementIdentifiant(const char* pszNom, uint32_t nOption) override;
   void Detruit(uint32_t nDrapeaux) override;
 
-  void* m_pclArgumentRestaure1 = nullptr;
-  void* m_pclArgumentRestaure2 = nullptr;
+  // What the dump has kept; the reader of dumps fills it.
+  CElementPropriete* m_pclArgumentRestaure1 = nullptr;  // the objects for which the code ran
+  CElementPropriete* m_pclArgumentRestaure2 = nullptr;
+  std::vector<std::vector<CValeurDynamique>> m_tabVariablesComposants;  // by component and variable
+
+ private:
+  CCacheIdentifiants<CElementPropriete> m_clElements;
 };

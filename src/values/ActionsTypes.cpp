@@ -10,6 +10,7 @@
 #include "foundation/system/DescriptionPolice.h"
 #include "platform/automation.h"
 #include "values/Valeur.h"
+#include "values/automation/Automation.h"
 #include "values/dynamic/ValeurDynamique.h"
 
 namespace {
@@ -36,6 +37,13 @@ void LibereElement(SValeurVM& valeur, CVM*) {
 }
 void PartageElement(SValeurVM& copie) {
   copie.Contenu<CElement*>()->AddRef();
+}
+
+void LibereObjetAutomation(SValeurVM& valeur, CVM*) {
+  LibereAutomation(valeur.Contenu<IObjetAutomation*>());
+}
+void PartageObjetAutomation(SValeurVM& copie) {
+  copie.Contenu<IObjetAutomation*>()->AddRef();
 }
 
 template <class T>
@@ -66,6 +74,7 @@ void LiberePorteurs(SValeurVM& valeur, CVM*) {
 constinit std::array<SActionsType, 512> gtabActions = [] {
   std::array<SActionsType, 512> tab{};
   tab[nRang(zqMémoBinaire)] = {Libere<CXFicheTextes>, Partage<CXFicheTextes>};
+  tab[nRang(zqAutomation)] = {LibereObjetAutomation, PartageObjetAutomation};
   tab[nRang(zqPolice)] = {Libere<CXDescriptionPolice>, Partage<CXDescriptionPolice>};
   tab[nRang(kTableauChaines)] = {Detruit<CXTableauChaines>};
   tab[nRang(kTableauEntiers)] = {Detruit<CXTableauMarque>};

@@ -9,6 +9,7 @@ class CValeurDynamique;
 class CVM;
 class CXError;
 class CXPorteurDescripteurs;
+class IMembres;
 class IObjetReference;
 class IVisiteurElements;
 enum class ReponseAffectation;
@@ -88,6 +89,9 @@ struct SActionsType {
   /// A cell of an array, a member of a structure or an object, as component modules name them.
   CElement* (*pfnPartie)(void* pStockage, const STypeVM& stType, const STDesignationCellule& stCellule,
                          CXError* pclErreur) = nullptr;
+  /// What takes part in transfers between types, and where it lies: for structures, also without an object of
+  /// their own, instances and native objects. Null: the type has no members.
+  IMembres* (*pfnMembres)(void* pObjet, CDescriptionType* pclDescription, void*& pDonnees) = nullptr;
   /// The elements of an array, the bytes of an object.
   uint32_t (*pfnTaille)(const void* pStockage, const STypeVM& stType) = nullptr;
 };

@@ -138,6 +138,24 @@ TEST(Errors, LeaveAHandlerForTheNextOneOutwards) {
   EXPECT_EQ(p.run("passes"), Erreur(kDivision));
 }
 
+TEST(Errors, StayWithTheirHandlerWhileItsCodeHandlesOthers) {
+  Program p;
+  p.procedure("recovers").locale("r", 8).code([](Code& c) {
+    guarded(
+        c, [](Code& c) { c.vide().appelle("nothing", 0).ecris("r"); },
+        [](Code& c) { c.entier(1).ecris("r"); });
+    c.fin();
+  });
+  p.procedure("nothing").code([](Code& c) { c.op(8).fin(); });
+  p.procedure("f").locale("r", 8).code([](Code& c) {
+    guarded(
+        c, [](Code& c) { fail(c).ecris("r"); },
+        [](Code& c) { block(c.vide().appelle("recovers", 0, false), 6); });
+    c.fin();
+  });
+  EXPECT_EQ(p.run(), Erreur(kDivision));
+}
+
 TEST(Errors, TakeWhatTheHandlerOfTheProcedureSays) {
   Program p;
   p.procedure("nothing").locale("r", 8).code([](Code& c) {
@@ -339,11 +357,14 @@ TEST(Errors, ShowBothEndsOfALongCallStack) {
   }
 }
 
-TEST(Errors, CloseTheLoopsOfTheBlockAndNoOthers) {
+TEST(Errors, CloseTheLoopsThatEndWithThem) {
   int after = -1;
   Observer observer([&](CVM& vm, const std::string& name) {
     CContexteExecution* const caller = vm.pclGetContexteProfondeur(1);
     if (name == "opens") caller->EmpileSauvegarde({});
+    if (name == "raises") {
+      EXPECT_TRUE(vm.bDeclencheErreur(nullptr, 7, nullptr));
+    }
     if (name == "counts") after = caller->nBoucles();
     if (caller) caller->Release();
   });
@@ -361,8 +382,16 @@ TEST(Errors, CloseTheLoopsOfTheBlockAndNoOthers) {
         [](Code& c) { c.vide().appelle("counts", 0, false); });
     c.entier(1).renvoie().fin();
   });
+  p.procedure("raises").code([](Code& c) { c.op(8).fin(); });
+  p.procedure("error case").code([](Code& c) {
+    handler(c, 13, kEpGotoCas);
+    c.vide().appelle("opens", 0, false).vide().appelle("raises", 0, false).fin();
+    c.casErreur().vide().appelle("counts", 0, false).entier(2).renvoie().fin();
+  });
   EXPECT_EQ(p.run(), 1);
   EXPECT_EQ(after, 1);
+  EXPECT_EQ(p.run("error case"), 2);
+  EXPECT_EQ(after, 0);
 }
 
 /// A second machine of the program's thread, as a window has one.
@@ -447,7 +476,7 @@ TEST(NonFatalErrors, GoToCodeThatHasEndedAndWaitsForThem) {
   p.procedure("handles").code([](Code& c) { c.op(8).fin(); });
   p.procedure("goes on").code([](Code& c) { c.op(8).fin(); });
   p.procedure("prepares").genre(8).code([](Code& c) {
-    handler(c, 13, kEpGotoCas).fin().casErreur().vide().appelle("handles", 0, false).fin();
+    handler(c, 13, kEpGotoCas | kEpAvecMessage).fin().casErreur().vide().appelle("handles", 0, false).fin();
   });
   p.procedure("event").code([](Code& c) {
     handler(c, 13, kEpAppelant);
@@ -459,6 +488,14 @@ TEST(NonFatalErrors, GoToCodeThatHasEndedAndWaitsForThem) {
   EXPECT_EQ(handled, 1);
   EXPECT_EQ(went_on, 0);
   child.expect_idle();
+
+  // Machines that call one another: nobody there waits for the error.
+  Child other(p), inner(p);
+  child.vm->m_pclAutre = other.vm;
+  inner.vm->m_pclAutre = other.vm->m_pclAutre = child.vm;
+  inner.start("event");
+  child.vm->m_pclAutre = other.vm->m_pclAutre = inner.vm->m_pclAutre = nullptr;
+  EXPECT_EQ(went_on, 1);
 }
 
 TEST(NonFatalErrors, AskAHandlerProcedure) {
@@ -542,19 +579,29 @@ TEST(Errors, OfAProcessEndJustTheProcess) {
 
 TEST(Errors, OfAnOutsideCallGoBackToTheCaller) {
   Program p;
+  p.procedure("passes").locale("r", 8).code([](Code& c) {
+    guarded(
+        c, [](Code& c) { fail(c).ecris("r"); }, [](Code& c) { block(c, 6); });
+    c.fin();
+  });
   CVM& vm = p.machine().vm();
   Windows windows;
   SErreurAppelExterne told;
   gpstErreurAppelExterne = &told;
   gstFinProgramme.bDemandee = gstFinProgramme.bRelance = false;
-  for (const uint32_t flags : {1, 5}) {
-    told = {};
-    vm.m_nDrapeauxAppel = flags;
-    EXPECT_EQ(p.appelle("fails").type, -1);
-    EXPECT_EQ(told.nErreur, kDivision);
-    EXPECT_FALSE(told.szRapport.bEstVide());
-    EXPECT_EQ(windows.messages.size(), flags == 5 ? 1u : 0u);
+  gbTraitementsAppelExterne = true;
+  for (const auto& [flags, shown] : {std::pair{1, 0u}, {5, 1u}}) {
+    for (const char* const procedure : {"fails", "passes"}) {
+      told = {};
+      windows.messages.clear();
+      vm.m_nDrapeauxAppel = flags;
+      EXPECT_EQ(p.appelle(procedure).type, -1);
+      EXPECT_EQ(told.nErreur, kDivision);
+      EXPECT_FALSE(told.szRapport.bEstVide());
+      EXPECT_EQ(windows.messages.size(), shown) << procedure;
+    }
   }
+  gbTraitementsAppelExterne = false;
   gpstErreurAppelExterne = nullptr;
   vm.m_nDrapeauxAppel = 0;
   EXPECT_FALSE(gstFinProgramme.bDemandee);
@@ -590,6 +637,7 @@ TEST(NonFatalErrors, AskTheUser) {
   };
   Program p;
   p.procedure("f").code([](Code& c) { c.op(8).fin(); });
+  CVM& vm = p.machine().vm();
   Windows windows;
   for (const auto& test : cases) {
     windows.kinds.clear();
@@ -604,6 +652,10 @@ TEST(NonFatalErrors, AskTheUser) {
     p.appelle("f");
     EXPECT_EQ(windows.kinds, std::vector{test.dialogue});
   }
+  gbSansAffichage = true;
+  EXPECT_EQ(nDialogueErreur(2, vm, CXError()), IAffichageErreurs::kAnnule);
+  EXPECT_EQ(windows.kinds.size(), 1u);
+  gbSansAffichage = false;
   gbModeWeb = true;
   Observer observer([](CVM& vm, const std::string&) {
     CXError error;

@@ -4,11 +4,14 @@
 
 #include "foundation/Partage.h"
 #include "foundation/strings/CachesBlocs.h"
+#include "host/Application.h"
+#include "interpreter/Diagnostics.h"
 #include "interpreter/threads/ContexteThread.h"
 #include "interpreter/threads/GestionnaireThreads.h"
 #include "interpreter/threads/ThreadsLangage.h"
 #include "interpreter/threads/VerrouThread.h"
 #include "platform/messages.h"
+#include "project/code/ContexteExecution.h"
 #include "support/Machine.h"
 #include "support/Programme.h"
 
@@ -203,8 +206,9 @@ TEST_F(ProgramThreads, RunAutomaticProceduresAndEndWithThem) {
     const std::lock_guard lock(threads.m_clVerrou);
     return threads.m_tabThreads.size();
   };
-  const auto ended = [&] {
-    threads.LibereHandlesThreadsTermines();
+  p.procedure("one").code([](Code& c) { c.entier(1).renvoie(); });
+  const auto ended = [&] {  // the main thread finds out by itself
+    EXPECT_EQ(p.appelle("one"), 1);
     return !gbMultithread;
   };
   EXPECT_EQ(p.appelle("start", {1}), 1);
@@ -217,6 +221,60 @@ TEST_F(ProgramThreads, RunAutomaticProceduresAndEndWithThem) {
   EXPECT_EQ(running(), 3u);
   ArreteThreadProcedure(p.machine().vm(), p.bloc("background"));
   until(ended);
+}
+
+/// Counts the runs of "handles"; "opens" starts code on another machine, as a window would.
+struct Watch : IDiagnostics {
+  explicit Watch(const SCleCode& opened) : opened(opened) { gpiDiagnostics = this; }
+  ~Watch() { gpiDiagnostics = nullptr; }
+
+  IDialogueDBG* pclGetDialogueDBG(const CVM&) override { return nullptr; }
+  void* __NotifieDebutExecution(CVM& vm, void*) override {
+    const std::string name = vm.Contexte().pszGetNomElement();
+    if (name == "handles") ++handled;
+    if (name != "opens") return nullptr;
+    CVM* const window = pclCreeVMThread(vm, *vm.m_pclThread);
+    window->__nExecuteCode({}, opened, nullptr, nullptr, nullptr, nullptr, 0, 0);
+    window->Release();
+    return nullptr;
+  }
+  void __NotifieFinExecution(CVM&, void*) override {}
+
+  const SCleCode opened;
+  std::atomic<int> handled = 0;
+};
+
+TEST_F(ProgramThreads, HandleErrorsAndDeferredCallsLikeOthers) {
+  Programme p;
+  p.procedure("fails").code([](Code& c) { c.entier(1).entier(0).op(73).renvoie(); });
+  p.procedure("opens").code([](Code& c) { c.op(8).fin(); });
+  p.procedure("handles").code([](Code& c) { c.op(8).fin(); });
+  p.procedure("handles later").automatisme(4).code([](Code& c) {
+    c.vide().appelle("handles", 0, false).fin();
+  });
+  const auto handler = [](Code& c) { c.op(30).u8(4).vide().appelle("handles", 0, false).op(30).u8(5).fin(); };
+  p.procedure("protected block").code([&](Code& c) {
+    c.op(30).u8(0).position("handler").vide().appelle("opens", 0, false).fin().ici("handler");
+    handler(c);
+  });
+  p.procedure("exception case").code([&](Code& c) {
+    c.op(30).u8(2).vers("body");
+    handler(c);
+    c.ici("body").vide().appelle("fails", 0, false).fin();
+  });
+  p.procedure("deferred call").code([](Code& c) { c.vide().appelle("handles later", 0, false).fin(); });
+
+  CVM& vm = p.machine().vm();
+  Watch watch(p.bloc("fails").stCle);
+  for (const char* const name : {"protected block", "exception case", "deferred call"}) {
+    watch.handled = 0;
+    ASSERT_TRUE(nThreadExecuteNomAuto(vm, 0, p.bloc(name), nullptr, 0));
+    until([&] {
+      threads.LibereHandlesThreadsTermines();
+      return !gbMultithread;
+    });
+    EXPECT_EQ(watch.handled, 1) << name;
+  }
 }
 
 class ThreadLocks : public ProgramThreads {
@@ -330,6 +388,7 @@ TEST_F(ProgramThreads, ForeignOnesAttachByKindAndKey) {
   ASSERT_NE(child, nullptr);
   EXPECT_EQ(child->m_pclThread, context);
   EXPECT_EQ(threads.pclGetVMAttachee(vm, 3), child);
+  gpclApplication->m_clContexte.AjouteVMPourCle(*child, *context);
 
   threads.DetacheThread(3, 1);
   threads.DetacheThread(3, 0);
@@ -340,6 +399,8 @@ TEST_F(ProgramThreads, ForeignOnesAttachByKindAndKey) {
   threads.DetacheThread(3, 0);
   EXPECT_FALSE(gbMultithread);
   EXPECT_EQ(child->m_nEtat, kArret);  // its thread is gone
+  child->AddRef();
+  EXPECT_EQ(child->Release(), 1);  // the contexts have forgotten it
   ArreteVMAttachees(vm);
 }
 

@@ -46,3 +46,8 @@ Code& Code::appelle(std::string procedure, int nArguments, bool bResultat) {
   if (m_nVersion <= 102) return op(bResultat ? 17 : 18).cle(std::move(procedure));
   return op(231).cle(std::move(procedure)).u32(bResultat ? 2 : 0);
 }
+
+Code& Code::fonction(int nComposant, int nFonction, int nSyntaxe, int nArguments, bool bResultat) {
+  entier(nArguments).op(32).u8(nComposant).u16(nFonction).u8(nSyntaxe).u8(bResultat);
+  return m_nVersion < 300 ? *this : u32(0);
+}

@@ -54,6 +54,8 @@ class Code {
   Code& sauteSiFaux(std::string place) { return op(21).vers(std::move(place)); }
   /// After a `vide()` for the result and the arguments. Without a result nothing remains on the stack.
   Code& appelle(std::string procedure, int nArguments, bool bResultat = true);
+  /// A function of a component, 0 for the engine's, with the arguments on the stack as for `appelle`.
+  Code& fonction(int nComposant, int nFonction, int nSyntaxe, int nArguments, bool bResultat = true);
   Code& renvoie() { return op(5); }
   Code& fin() { return op(0); }
 

@@ -1,9 +1,12 @@
 #include "support/Machine.h"
 
+#include <algorithm>
 #include <stdexcept>
 
+#include "builtins/tables/Tables.h"
 #include "foundation/serialisation/SerialBuffer.h"
 #include "host/AffichageErreurs.h"
+#include "host/Application.h"
 #include "project/code/ContexteExecution.h"
 #include "support/Hote.h"
 #include "support/Programme.h"
@@ -72,6 +75,30 @@ Valeur Machine::appelle(const std::string& procedure, const std::vector<Valeur>&
   m_erreur.Copie(stArret.clErreur.bErreur() ? stArret.clErreur : vm.m_clErreur);
   Termine(pBase);
   return Erreur(m_erreur.m_nErreur);
+}
+
+Valeur Machine::fonction(std::string_view nom, const std::vector<Valeur>& arguments) {
+  constexpr uint32_t kChoisitSyntaxe = 255;
+  CVM& vm = *m_pclVM;
+  if (!m_thread.bThreadCourant()) m_thread.SetThread(platform::current_thread());
+  m_erreur.Vide();
+  Exige(gpclApplication->bCreeGestionnaireModulesDossier(nullptr), "no modules", gpclApplication->m_clErreur);
+  const auto* const pstFonction = std::ranges::find_if(
+      gtabFonctions, [=](const auto& st) { return nom == st.pszFrancais || nom == st.pszAnglais; });
+  if (pstFonction == std::end(gtabFonctions)) throw std::logic_error("no function " + std::string(nom));
+
+  const SValeurVM* const pBase = vm.pSommet();
+  SValeurVM& resultat = *vm.pSommet();
+  vm.EmpileScalaire(0, 0);
+  for (const Valeur& argument : arguments) {
+    argument.EcritDans(*vm.pSommet());
+    vm.Empile();
+  }
+  const bool bFait = vm.__bAppelleFonctionComposant(0, pstFonction - gtabFonctions, kChoisitSyntaxe,
+                                                    arguments.size(), 0, &m_erreur);
+  const Valeur valeur = bFait ? Valeur(resultat) : Erreur(m_erreur.m_nErreur);
+  Termine(pBase);
+  return valeur;
 }
 
 /// Ready for the next call, whatever the last one left.

@@ -33,6 +33,9 @@ class Machine {
 
   /// The result, or Erreur(number) when an error ended the call. The machine is then ready for the next one.
   Valeur appelle(const std::string& procedure, const std::vector<Valeur>& arguments = {});
+  /// The same for a built-in function of the engine, by its French or English name. A warning is an error
+  /// here.
+  Valeur fonction(std::string_view nom, const std::vector<Valeur>& arguments = {});
   const CXError& erreur() const { return m_erreur; }  // of the last call
 
   CVM& vm() { return *m_pclVM; }

@@ -135,6 +135,7 @@ TEST(Setteurs, ObjectsNeedTheirOwner) {
   int nObjet = 1;
   SValeurVM cellule;
   const SActionsType stAnciennes = ActionsType(32), stStructures = ActionsType(4132);
+  SetActionsType(32, {});
   EXPECT_FALSE(bSetNatif(cellule, 32, Pointeur(&nObjet).data()));
   EXPECT_EQ(+cellule.stType.wCode, 0);
   SetActionsType(32, {.pfnPartage = [](SValeurVM& copie) { ++*copie.Contenu<int*>(); }});

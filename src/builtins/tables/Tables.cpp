@@ -7,14 +7,9 @@
 
 namespace {
 
-#define FONCTION(...)
-#define SYNTAXE(Nom, nParametres, ...) constexpr uint32_t kSignature##Nom[] = {__VA_ARGS__, 0};
-#include "builtins/tables/Fonctions.def"
-
 const STSyntaxeFonction gtabSyntaxes[] = {
 #define FONCTION(...)
-#define SYNTAXE(Nom, nParametres, ...) \
-  {reinterpret_cast<void*>(Fn##Nom), 0, kSignature##Nom, nParametres},
+#define SYNTAXE(Nom, nParametres, ...) {reinterpret_cast<void*>(Fn##Nom), 0, kSignature##Nom, nParametres},
 #include "builtins/tables/Fonctions.def"
 };
 
@@ -58,9 +53,9 @@ constexpr uint8_t gtabMatrice[kNombreProprietes][kNombreColonnes] = {
 };
 
 constexpr const char* gtabTypes[] = {
-    "+:000:5:VM:Procédure",  "+:000:3:VM:API",          "+:000:1:VM:COMObjet", "+:000:2:VM:GUID",
-    "+:000:6:VM:Définition", "+:000:4:VM:APIParamètre", "+:000:7:VM:Variable", "+:000:8:VM:Propriété",
-    nullptr};
+    "+:000:5:VM:Procédure", "+:000:3:VM:API",        "+:000:1:VM:COMObjet",
+    "+:000:2:VM:GUID",      "+:000:6:VM:Définition", "+:000:4:VM:APIParamètre",
+    "+:000:7:VM:Variable",  "+:000:8:VM:Propriété",  nullptr};
 
 uint32_t nAdresse(const void* p) {
   return reinterpret_cast<uint32_t>(p);

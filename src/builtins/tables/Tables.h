@@ -1,24 +1,23 @@
 #pragma once
 
 #include <cstdint>
+#include <type_traits>
 
+#include "builtins/Appel.h"
 #include "builtins/FonctionComposant.h"
 #include "host/ComposantsFramework.h"
 
-class IComposantVM;
-struct STInfoAppelFonction;
+// What the engine offers to programs, as it publishes it to other modules: addresses and layouts are theirs
+// to keep. Names are French and English.
 
-// What the engine offers to programs, as it publishes it to other modules: addresses and layouts are theirs to
-// keep. Names are French and English.
-
-/// The body of a syntax: reads the arguments that the machine has prepared and hands the result back to it.
-/// What goes wrong stands in the component's error object afterwards.
-using EntreeFonction = uint32_t(STInfoAppelFonction& stAppel, IComposantVM& composant, void** ppArguments);
-
-// One for each syntax, under the function's French name and the number of the syntax. Those that are not
-// built are null: calls then hear that the function is not available.
+// For each syntax its entry, under the function's French name and the number of the syntax, and its
+// signature. Entries that are not built are null: calls then hear that the function is not available.
 #define FONCTION(...)
-#define SYNTAXE(Nom, ...) [[gnu::weak]] EntreeFonction Fn##Nom;
+#define SYNTAXE(Nom, nParametres, ...)                                                                    \
+  [[gnu::weak]] std::conditional_t<((nParametres)&STSyntaxeFonction::SF_OBJET) != 0, EntreeFonctionObjet, \
+                                   EntreeFonction>                                                        \
+      Fn##Nom;                                                                                            \
+  inline constexpr uint32_t kSignature##Nom[] = {__VA_ARGS__, 0};
 #include "builtins/tables/Fonctions.def"
 
 constexpr uint32_t kNombreFonctions = 259;

@@ -56,7 +56,7 @@ CElement* CVariableComposante::pclClone() {
 template <class Operation>
 int32_t CVariableComposante::bAccede(bool bChange, CVM* pclVM, CXError* pclErreur, Operation operation) {
   CComposantsFramework* const pclComposants =
-      pclVM && pclVM->m_pclThread ? pclVM->m_pclThread->m_pclComposants : nullptr;
+      pclVM && pclVM->m_pclThread ? pclVM->m_pclThread->pclGetComposants() : nullptr;
   if (!pclComposants) return Refuse(pclErreur, bChange ? 1149 : 1150);
   const CVerrouComposant verrou(*pclVM, pclErreur);
   if (verrou.bEchec()) return 0;

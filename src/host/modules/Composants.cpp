@@ -66,6 +66,10 @@ CTableComposants::~CTableComposants() {
   if (!m_bPropres) gbPartages = true;
 }
 
+CComposantsFramework* pclCreeComposants() {
+  return new (std::nothrow) CTableComposants;
+}
+
 void CTableComposants::Detruit(uint32_t nDrapeaux) {
   DetruitObjet(this, nDrapeaux);
 }

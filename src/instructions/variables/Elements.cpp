@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "elements/Variable.h"
+#include "elements/variables/VariableComposante.h"
 #include "instructions/Acces.h"
 #include "instructions/Instruction.h"
 #include "values/ActionsTypes.h"
@@ -225,4 +225,31 @@ void InstrProprieteDescripteur(CVM& vm) {
   memcpy(tabNumeros, pOperandes(vm, nFamilles * 2), nFamilles * 2);
   STDesignationPropriete stPropriete{pszNom, nFamilles ? tabNumeros : nullptr, nFamilles};
   Remplace(vm, vm.Cellule().pclGetPropriete(nullptr, &stPropriete, &vm, &vm.m_clErreur));
+}
+
+/// With the instruction that follows when it is one of those that use the element: there is no reference then.
+void InstrVariableComposante(CVM& vm) {
+  enum : uint8_t { kLit = 36, kEcrit, kIncremente, kDecremente };
+  const auto nComposant = vm.Operande<uint8_t>();
+  const auto nVariable = vm.Operande<uint16_t>();
+  const auto wType = vm.Operande<uint16_t>();
+  ElementPris pclVariable(new (std::nothrow) CVariableComposante(nComposant, nVariable, wType, -1));
+  if (!pclVariable) return static_cast<void>(vm.bEchec());
+  const uint8_t nSuivante = *vm.pPosition();
+  if (nSuivante < kLit || nSuivante > kDecremente) {
+    if (!static_cast<CVariableComposante&>(*pclVariable).bResout(&vm, &vm.m_clErreur) && !vm.bEchec()) return;
+    return vm.EmpileReference(pclVariable.release());
+  }
+
+  vm.Operande<uint8_t>();
+  if (nSuivante == kLit) vm.EmpileScalaire(zqInconnu, 0);
+  SValeurVM& cellule = vm.Cellule();
+  const bool bFait = nSuivante == kLit     ? pclVariable->bGetValeur(&cellule, &vm, &vm.m_clErreur)
+                     : nSuivante == kEcrit ? pclVariable->bSetValeur(&cellule, &vm, &vm.m_clErreur, 0)
+                     : nSuivante == kIncremente ? pclVariable->bIncremente(&vm, &vm.m_clErreur)
+                                                : pclVariable->bDecremente(&vm, &vm.m_clErreur);
+  pclVariable.reset();
+  if (nSuivante == kLit && wType & kTypeNull) cellule.stType.wCode |= kTypeNull;
+  if (nSuivante == kEcrit) vm.Depile();
+  if (!bFait) static_cast<void>(vm.bEchec());
 }

@@ -6,6 +6,7 @@
 #include "project/code/CacheCode.h"
 #include "project/code/ContexteExecution.h"
 #include "values/access/Lectures.h"
+#include "values/automation/Automation.h"
 #include "values/dynamic/ValeurDynamique.h"
 
 int32_t CVM::nAppelleProcedure(const STReferenceObjet* pstObjet, STBlocCode* pstBloc, uint32_t nArguments,
@@ -134,8 +135,9 @@ void CVM::RangeValeurRetour() {
 void CVM::LivreResultatExterne(SValeurVM& valeur) {
   if (CValeurDynamique* const pclResultat = std::exchange(m_stEtat.pclResultatExterne, nullptr)) {
     if (!bValeurVersDynamique(valeur, *pclResultat, this, &m_clErreur)) static_cast<void>(bEchec());
-  } else if (m_stEtat.pstResultatExterne) {
-    SignaleAbsence("IConversionVariant");
+  } else if (VARIANT* const pstResultat = m_stEtat.pstResultatExterne) {
+    if (!bValeurVersVariant(*this, valeur, *reinterpret_cast<platform::Variant*>(pstResultat)))
+      static_cast<void>(bEchec());
   }
 }
 

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr uint32_t kMarqueTimer = 3;  // run marker of a machine
-
 struct Libere {
   void operator()(CXObjetEnregistre* pst) const { pst->Release(); }
 };
@@ -56,9 +54,8 @@ bool __DiffereAppel(CVM& vm, STBlocCode& stBloc, const STReferenceObjet* pstObje
 ReponseAutomatique __nLanceAppelTimer(CVM& vm, STBlocCode& stBloc, const STReferenceObjet* pstObjet,
                                       uint32_t nArguments) {
   if (stBloc.nAutomatismes & kAutoUnSeulTimer && stBloc.nTimer) {
-    const auto* const pstTimer = static_cast<const STTimer*>(vm.m_stEtat.pclObjetCourant);
-    const bool bDansTimer = vm.m_nMarqueExecution == kMarqueTimer && pstTimer;
-    if (!bDansTimer || !(pstTimer->nDrapeaux & kTimerUneFois)) return ReponseAutomatique::Normale;
+    const STTimer* const pstTimer = pstTimerCourant(vm);
+    if (!pstTimer || !(pstTimer->nDrapeaux & kTimerUneFois)) return ReponseAutomatique::Normale;
   }
   PAppel pstAppel = pstNoteAppel(vm, stBloc, pstObjet, nArguments);
   if (!pstAppel) return ReponseAutomatique::Refusee;
@@ -136,6 +133,12 @@ ReponseAutomatique __nAppelleProcedureAutomatique(CVM& vm, STBlocCode& stBloc,
   const uint32_t nNiveau = nBits & kAutoFinContexte ? 0 : 1;
   return __DiffereAppel(vm, stBloc, pstObjet, nArguments, nNiveau) ? ReponseAutomatique::Faite
                                                                    : ReponseAutomatique::Refusee;
+}
+
+const STTimer* pstTimerCourant(const CVM& vm) {
+  constexpr uint32_t kMarqueTimer = 3;
+  return vm.m_nMarqueExecution == kMarqueTimer ? static_cast<const STTimer*>(vm.m_stEtat.pclObjetCourant)
+                                               : nullptr;
 }
 
 bool nEmpileArgumentsDifferes(CVM& vm, const CXObjetEnregistre& appel) {

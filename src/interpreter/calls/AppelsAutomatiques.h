@@ -6,6 +6,7 @@
 #include "project/code/CacheCode.h"
 
 class CXObjetEnregistre;
+struct STTimer;
 
 /// Procedures that run by themselves, in the ways that STBlocCode::nAutomatismes names.
 inline uint32_t nAutomatismes(const STBlocCode& stBloc) {
@@ -22,3 +23,6 @@ ReponseAutomatique __nAppelleProcedureAutomatique(CVM& vm, STBlocCode& stBloc,
 
 /// Pushes copies of the bound values. False: the error is on the machine.
 [[nodiscard]] bool nEmpileArgumentsDifferes(CVM& vm, const CXObjetEnregistre& appel);
+
+/// The timer for which the machine runs code; null: for none.
+const STTimer* pstTimerCourant(const CVM& vm);

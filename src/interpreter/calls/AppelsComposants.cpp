@@ -9,7 +9,6 @@
 #include "builtins/tables/Tables.h"
 #include "foundation/ModePlateforme.h"
 #include "foundation/Partage.h"
-#include "foundation/errors/Messages.h"
 #include "foundation/strings/Chaine.h"
 #include "host/Application.h"
 #include "host/FinProgramme.h"
@@ -38,16 +37,9 @@ enum NiveauComposant : int32_t {
   kNiveauRelance = 0x40000008,
 };
 
-const char* pszNom(const STFonctionComposant& st) {
-  return gnLangue == kLangueFrancais ? st.pszFrancais : st.pszAnglais;
-}
-
 /// The components of the machine's thread; null: it has none.
 CTableComposants* pclGetComposants(const CVM& vm) {
-  CContexteThreadExec* const pclThread = vm.m_pclThread;
-  if (!pclThread) return nullptr;
-  if (!pclThread->m_pclComposants) pclThread->m_pclComposants = new (std::nothrow) CTableComposants;
-  return static_cast<CTableComposants*>(pclThread->m_pclComposants);
+  return vm.m_pclThread ? static_cast<CTableComposants*>(vm.m_pclThread->pclGetComposants()) : nullptr;
 }
 
 /// Programs see which kind of module is missing.
@@ -81,7 +73,7 @@ bool __bVerifieSyntaxe(CVM& vm, const STFonctionComposant& stFonction, uint32_t 
     return false;
   }
   if (stFonction.pstSyntaxes[nSyntaxe].pfnEntree) return true;
-  vm.m_clErreur.SetErreur(5005, pszNom(stFonction), gpclApplication->m_produitAffiche.c_str());
+  vm.m_clErreur.SetErreur(5005, stFonction.pszNom(), gpclApplication->m_produitAffiche.c_str());
   return false;
 }
 
@@ -109,7 +101,7 @@ class CArguments {
     const uint8_t nType = nCode & 0xFF;
     if (nCode & kParAdresse) {
       const bool bCellule = nType == kValeurQuelconque || nType == kAdresseSimple;
-      return bCellule ? &argument : pGetAdresseArgument(vm, argument, nTypeParametre(nType));
+      return bCellule ? &argument : pGetAdresseArgument(vm, argument, nType);
     }
     switch (nType) {
       case kTelleQuelle:
@@ -134,7 +126,7 @@ class CArguments {
         return bValeurVersDynamiqueDeref(argument, porteur, &vm, &vm.m_clErreur) ? &porteur : nullptr;
       }
       default:
-        return argument.bConvertit(nTypeParametre(nType), vm) ? &argument : nullptr;
+        return argument.bConvertit(nType, vm) ? &argument : nullptr;
     }
   }
 
@@ -161,13 +153,13 @@ Statut __nTraiteErreurComposant(CVM& vm, CXError& erreur, const CAppelFonction& 
     case NE_ERREUR:
       cause.AjouteInfoDev("Fonction (%1!d!,%2!d!)", st.nComposant, st.nFonction);
       if (st.nComposant != 0 || st.nFonction != kTrace) {
-        cause.SetFonction(pszNom(*st.pstFonction), st.nSyntaxe);
+        cause.SetFonction(st.pstFonction->pszNom(), st.nSyntaxe);
       }
       if (cause.m_nNiveau == NE_ERREUR || st.nOptions & kRendErreurNonFatale) {
         TraduitErreurChargement(cause, st.nComposant);
         if (cause.m_nErreur == 5000 || cause.m_nErreur == 5001 || cause.m_nErreur == 5003 ||
             cause.m_nErreur == 5004) {
-          cause.SetErreur(5005, pszNom(*st.pstFonction), gpclApplication->m_produitAffiche.c_str());
+          cause.SetErreur(5005, st.pstFonction->pszNom(), gpclApplication->m_produitAffiche.c_str());
         }
         vm.m_clErreur.Copie(cause);
         return kEchec;
@@ -259,10 +251,7 @@ bool CVM::__bExecuteFonctionComposant(uint32_t nComposant, uint32_t nFonction, u
   st.nArguments = nArguments;
   st.nOptions = nOptions;
   if (!bTrouveFonction(*this, st)) return false;
-  if (nSyntaxe == kChoisit && !bChoisitSyntaxe(*st.pstFonction, nArguments, *this, &m_clErreur, nSyntaxe)) {
-    m_clErreur.AjouteInfoDev("Fonction (%1!d!,%2!d!)", st.pstFonction->nComposant, st.pstFonction->nFonction);
-    return false;
-  }
+  if (nSyntaxe == kChoisit && !bChoisitSyntaxe(*st.pstFonction, nArguments, *this, &m_clErreur, nSyntaxe)) return false;
   if (!__bVerifieSyntaxe(*this, *st.pstFonction, nSyntaxe, nComposant)) return false;
   st.nSyntaxe = nSyntaxe;
   if (!(st.pstFonction->pstSyntaxes[nSyntaxe].nParametres & STSyntaxeFonction::SF_OBJET)) {
@@ -294,7 +283,7 @@ uint32_t CVM::nAppelleSyntaxe(CVM*, CMaillonParcours* pclAppel) {
     CArguments arguments;
     if (!arguments.bLie(*this, stSyntaxe, st.nArguments, stAppel.tabArguments)) {
       if (st.nComposant != 0 || st.nFonction != kTrace) {
-        m_clErreur.SetFonction(pszNom(*st.pstFonction), st.nSyntaxe);
+        m_clErreur.SetFonction(st.pstFonction->pszNom(), st.nSyntaxe);
       }
       return kAppelRefuse;
     }

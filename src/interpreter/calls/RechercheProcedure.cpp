@@ -6,6 +6,7 @@
 
 #include "composites/NiveauClasse.h"
 #include "elements/Element.h"
+#include "elements/ObjetModule.h"
 #include "foundation/records/ObjetEnregistre.h"
 #include "host/Application.h"
 #include "interpreter/EntreeVM.h"
@@ -169,13 +170,11 @@ CVM* pclGetVMProcedure(CVM& vm, const STRechercheProcedure& st) {
 
 /// The machine and the full name of a window, a page or something in them. Null: the name means none.
 CVM* pclGetVMObjetNomme(CVM& vm, const char* pszNom, CXSz& szNomComplet) {
-  auto* const pclElement = static_cast<CElement*>(nChercheIdentifiant(pszNom, &vm, 0, false, true));
-  if (!pclElement) return nullptr;
-  const int32_t eGenre = pclElement->eGetGenreElement();
-  CVM* const pclVM =
-      eGenre == GE_PROPRIETE_CHAMP || eGenre == GE_PROPRIETE_PAGE ? pclGetVMElement(*pclElement) : nullptr;
-  if (pclVM) ConstruitNomCompletObjet(*pclElement, szNomComplet);
-  pclElement->Release();
+  IObjetModule* const piObjet = nChercheIdentifiant(pszNom, vm, 0, false, true);
+  if (!piObjet) return nullptr;
+  CVM* const pclVM = piObjet->pclGetVM();
+  if (pclVM) ConstruitNomCompletObjet(*piObjet, szNomComplet);
+  piObjet->Release();
   return pclVM;
 }
 

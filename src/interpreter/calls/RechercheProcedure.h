@@ -9,6 +9,7 @@ class CElement;
 class CVM;
 class CXError;
 class CXSz;
+class IObjetModule;
 struct STBlocCode;
 
 /// Where a procedure is sought.
@@ -51,3 +52,4 @@ enum ReponseRecherche : int32_t { kTrouvee, kNonTrouvee, kRechercheEchouee };
 CVM* pclGetVMElement(CElement& element);
 /// With all that it lies in, divided by points.
 void ConstruitNomCompletObjet(CElement& element, CXSz& szNom);
+void ConstruitNomCompletObjet(IObjetModule& objet, CXSz& szNom);

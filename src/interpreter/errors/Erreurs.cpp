@@ -15,7 +15,6 @@
 namespace {
 
 constexpr int32_t kFinProgramme = 0x40000004, kRelanceProgramme = 0x40000008;  // levels that ask for it
-constexpr uint32_t kAppelExterne = 1, kAffichageAppelExterne = 4;              // call flags
 
 /// One thread at a time shows an error and ends the program.
 constinit std::recursive_mutex gVerrouAffichage;
@@ -36,12 +35,6 @@ void Notifie(CVM& vm, bool bPrise, const CXError& erreur) {
   stInfoErreur stInfo;
   RemplitInfoNiveau3(stInfo, vm, bPrise, erreur);
   gpiDiagnostics->__NotifieErreur(vm, stInfo);
-}
-
-int32_t nAfficheSiVoulu(CVM& vm, const CXError& erreur, bool bOutils, bool bRelance, bool bProcessus) {
-  const uint32_t nAppel = vm.m_nDrapeauxAppel & (kAppelExterne | kAffichageAppelExterne);
-  if (gbSansAffichage || nAppel == kAppelExterne) return IAffichageErreurs::kContinue;
-  return vm.__AfficheException(erreur, bOutils, bRelance, bProcessus);
 }
 
 /// Ends the outside call, or the program.
@@ -119,7 +112,7 @@ bool CVM::__bTraiteErreur(CXError& erreur) {
 
   Notifie(*this, false, erreur);
   const VerrouPartage verrou(gVerrouAffichage);
-  if (nAfficheSiVoulu(*this, erreur, false, false, bSeulProcessus) == IAffichageErreurs::kDebogue) {
+  if (__AfficheException(erreur, false, false, bSeulProcessus) == IAffichageErreurs::kDebogue) {
     __DemandeDebogueur(1);
   }
   if (bSeulProcessus) {
@@ -142,7 +135,7 @@ void CVM::__AfficheErreurExecution(CXError& erreur) {
   Notifie(*this, bPrise, erreur);
   if (bPrise) return;
   const VerrouPartage verrou(gVerrouAffichage);
-  nAfficheSiVoulu(*this, erreur, false, true, false);
+  __AfficheException(erreur, false, true, false);
   Termine(*this, erreur);
 }
 
@@ -158,7 +151,7 @@ void CVM::__PropageException(const char* pszMessage) {
   if (pszMessage) erreur.RemplaceTexte(&erreur.m_pszMessage, pszMessage);
   if (bChercheTraitementException(nullptr, nullptr)) return;
   CXError clErreur(erreur);
-  if (!gbSansAffichage) __AfficheException(clErreur, true, true, false);
+  __AfficheException(clErreur, true, true, false);
   Termine(*this, clErreur);
 }
 
@@ -167,10 +160,7 @@ void CVM::RelanceException() {
 }
 
 void CVM::DemandeDebogueurErreur(const CXError& erreur) {
-  if (gpiAffichageErreurs &&
-      gpiAffichageErreurs->nQuestionErreur(*this, erreur) == IAffichageErreurs::kDebogue) {
-    __DemandeDebogueur(1);
-  }
+  if (nQuestionErreur(*this, erreur) == IAffichageErreurs::kDebogue) __DemandeDebogueur(1);
 }
 
 // Handler code
@@ -196,7 +186,7 @@ void CVM::__EntreTraitement() {
 
 void CVM::__QuitteTraitement() {
   Contexte().m_bDansTraitement = false;
-  delete std::exchange(m_pstInfoErreur, nullptr);
+  m_pstInfoErreur = nullptr;
   if (!m_pclThread) return;
   SFicheArret& stArret = m_pclThread->m_stArret;
   stArret.pclVMTraitement = nullptr;
@@ -205,4 +195,13 @@ void CVM::__QuitteTraitement() {
   stArret.clErreur.Vide();
   stArret.nEtat = SFicheArret::kAucun;
   stArret.pclVM = nullptr;
+
+  // The handler code from which this one was called goes on with its own error.
+  for (CContexteExecution* const pclContexte : CollecteContextes(*this)) {
+    if (!pclContexte->m_bDansTraitement || !pclContexte->TraitementInterrompu()) continue;
+    const auto pstInterrompu = std::exchange(pclContexte->TraitementInterrompu(), nullptr);
+    stArret = pstInterrompu->stArret;
+    pclContexte->pclVM()->m_pstInfoErreur = pstInterrompu->pstInfo;
+    return;
+  }
 }

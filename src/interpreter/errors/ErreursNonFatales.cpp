@@ -1,6 +1,8 @@
 // Errors that do not stop the code. They wait until the call that has left them returns; its caller's
 // handlers then say what happens.
 
+#include <algorithm>
+
 #include "host/AffichageErreurs.h"
 #include "host/FinProgramme.h"
 #include "interpreter/Diagnostics.h"
@@ -48,10 +50,6 @@ uint32_t nDialogue(GenreDialogue eGenre, CVM& vm) {
   }
 }
 
-uint32_t nGenreActif(const CContexteExecution& contexte) {
-  return contexte.m_pstTraitementsErreur ? contexte.m_pstTraitementsErreur->nGenre & 0xFFFF : +kEpCode;
-}
-
 /// Frames that leave the error to their caller pass it on; the first other one decides.
 void Cherche(CVM& vm, SRechercheTraitement& st) {
   const auto Trouve = [&st](CContexteExecution& contexte, uint32_t nCode, bool bRetenu) {
@@ -60,7 +58,7 @@ void Cherche(CVM& vm, SRechercheTraitement& st) {
   uint32_t nGenre = kEpCode;
   for (CContexteExecution* const pclContexte : CollecteContextes(vm)) {
     if (pclContexte->m_bDansTraitement) continue;
-    nGenre = nGenreActif(*pclContexte);
+    nGenre = nGenreActif(pclContexte->m_pstTraitementsErreur);
     if (nGenre == kEpAppelant) continue;
     if (nGenre & kEpDansLeContexte) {
       if (!bDirigeContexte(*pclContexte, nGenre, false)) return;
@@ -69,16 +67,17 @@ void Cherche(CVM& vm, SRechercheTraitement& st) {
     return Trouve(*pclContexte, nGenre, false);
   }
   if (nGenre != kEpAppelant) return;
+  std::vector<const CVM*> tabVues;  // machines can call one another in turn
   for (CVM* pclVM = &vm; pclVM && pclVM->m_pclThread == vm.m_pclThread; pclVM = pclVM->m_pclAutre) {
+    if (std::ranges::find(tabVues, pclVM) != tabVues.end()) return;
+    tabVues.push_back(pclVM);
     CContexteExecution* const pclRetenu = pclVM->m_stErreur.pclRetenu;
-    if (pclRetenu && nGenreActif(*pclRetenu) >= kEpExecuteProcedure) {
-      return Trouve(*pclRetenu, nGenreActif(*pclRetenu), true);
-    }
-    if (pclRetenu && nGenreActif(*pclRetenu) == kEpGotoCas && pclRetenu->Module().nTraitement(1)) {
+    const uint32_t nRetenu = pclRetenu ? nGenreActif(pclRetenu->m_pstTraitementsErreur) : +kEpCode;
+    if (nRetenu >= kEpExecuteProcedure) return Trouve(*pclRetenu, nRetenu, true);
+    if (nRetenu == kEpGotoCas && pclRetenu->Module().nTraitement(1)) {
       Trouve(*pclRetenu, kEpGotoCas, true);
       return FaitAttendre(vm, st, false);
     }
-    if (pclVM->m_pclAutre == &vm) return;
   }
 }
 
@@ -108,6 +107,9 @@ int32_t CVM::__TraiteErreurNonFatale() {
   }
   SRechercheTraitement st;
   Cherche(*this, st);
+  if (st.nCode == kEpGotoCas && st.pclContexte == &Contexte() && Contexte().bBouclesOuvertes()) {
+    TermineParcoursContexte();  // none goes on in the error case
+  }
   bool bMessage = st.pstTraitement && st.pstTraitement->nGenre & kEpAvecMessage;
   if (st.pstTraitement && !st.pstTraitement->szTexte.bEstVide()) {
     erreur.RemplaceTexte(&erreur.m_pszMessage, st.pstTraitement->szTexte.psz());

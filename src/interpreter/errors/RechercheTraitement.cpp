@@ -23,10 +23,6 @@ constexpr struct {
     {0x80000008, kEpAfficheRelance},
 };
 
-uint32_t nGenreActif(const STDescripteurTraitement* pst) {
-  return pst ? pst->nGenre & 0xFFFF : +kEpCode;
-}
-
 /// Whether the frame goes on somewhere, or has a handler that says what to do.
 bool bPrend(CContexteExecution& contexte, const CXError& erreur, SRechercheTraitement& st) {
   CXError& sienne = contexte.pclVM()->m_clErreur;  // where handler code looks for it
@@ -169,6 +165,12 @@ bool CVM::bChercheTraitementException(CXError* pclErreur, CVM** ppclVM) {
   SFicheArret stSansThread;
   SFicheArret& stArret = m_pclThread ? m_pclThread->m_stArret : stSansThread;
   CXError& erreur = pclErreur ? *pclErreur : m_pclThread ? stArret.clErreur : m_clErreur;
+  if (stArret.nEtat == SFicheArret::kDansTraitement && stArret.pclContexteTraitement &&
+      &erreur != &stArret.clErreur) {
+    CContexteExecution& traitement = *stArret.pclContexteTraitement;
+    traitement.TraitementInterrompu() =
+        std::make_shared<STraitementInterrompu>(stArret, traitement.pclVM()->m_pstInfoErreur);
+  }
   SRechercheTraitement st;
   if (!bChercheContextes(*this, erreur, st) && !bChercheRetenus(*this, erreur, st)) return false;
   if (ppclVM) *ppclVM = st.pclVM;
@@ -192,12 +194,12 @@ bool CVM::bChercheTraitementException(CXError* pclErreur, CVM** ppclVM) {
   if (st.nCode == kEpExecuteProcedure) {
     const CXError clErreur(erreur);
     Note(SFicheArret::kDansTraitement, nullptr);
-    stArret.pclContexteTraitement = nullptr;
     st.nCode = kEpAfficheFinProgramme;
     const bool bExecutee = bAppelleProcedureTraitement(*this, st);
     if (stArret.nEtat == SFicheArret::kVersTraitement || stArret.nEtat == SFicheArret::kVersBloc) return true;
     if (stArret.nEtat == SFicheArret::kNonTraitee) return false;
     stArret.nEtat = SFicheArret::kAucun;
+    stArret.pclContexteTraitement = nullptr;
     stArret.clErreur.Vide();
     erreur.Copie(clErreur);
     if (!bExecutee) return false;
@@ -207,7 +209,7 @@ bool CVM::bChercheTraitementException(CXError* pclErreur, CVM** ppclVM) {
     }
   } else if (st.nCode >= kEpAfficheFinTraitement && st.nCode <= kEpAfficheRelance) {
     if (!st.pstTraitement->szTexte.bEstVide()) erreur.InsereTexte(st.pstTraitement->szTexte.psz());
-    if (!gbSansAffichage) __AfficheException(erreur, false, false, st.nCode == kEpAfficheFinTraitement);
+    __AfficheException(erreur, false, false, st.nCode == kEpAfficheFinTraitement);
   }
   switch (st.nCode) {
     case kEpAfficheFinTraitement:

@@ -4,6 +4,7 @@
 #include "host/AffichageErreurs.h"
 #include "instructions/Instruction.h"
 #include "interpreter/calls/RechercheProcedure.h"
+#include "project/contexts/Composants.h"
 #include "project/contexts/ContexteVM.h"
 #include "values/access/Lectures.h"
 #include "values/dynamic/ValeurDynamique.h"
@@ -26,12 +27,12 @@ bool bLitProcedure(CVM& vm, STDescripteurTraitement& st, bool bNomLong) {
   const auto nObjet = vm.Operande<uint64_t>();
   const auto nCode = vm.Operande<uint32_t>();
   const uint64_t nNom = bNomLong ? vm.Operande<uint64_t>() : vm.Operande<uint32_t>();
-  if (*vm.Contexte().Module().pszTexte(nNom)) {
-    vm.m_clErreur.SetErreur(1001);
-    vm.m_clErreur.AjouteInfoDevTexte("pclGetComposant");
-    return false;
+  const char* const pszComposant = vm.Contexte().Module().pszTexte(nNom);
+  CContexteVM* pclContexte = vm.pclContexteProjet();
+  if (pclContexte && *pszComposant) {
+    pclContexte = pclTrouveComposant(vm, pszComposant, *pclContexte, &vm.m_clErreur);
+    if (!pclContexte) return false;
   }
-  CContexteVM* const pclContexte = vm.pclContexteProjet();
   st.pstProcedure = pclContexte ? pclContexte->pclTrouveBlocCode({nObjet, nCode}) : nullptr;
   if (!st.pstProcedure) {
     vm.m_clErreur.SetErreur(1052);

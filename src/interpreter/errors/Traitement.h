@@ -45,6 +45,11 @@ struct STDescripteurTraitement {
   STDescripteurTraitement* pstSuivant = nullptr;
 };
 
+/// The kind without its bits; of none, kEpCode.
+inline uint32_t nGenreActif(const STDescripteurTraitement* pst) {
+  return pst ? pst->nGenre & 0xFFFF : +kEpCode;
+}
+
 /// Reads a handler from the code: its value lies on the stack. The names of procedures' components take 8
 /// bytes in the newer form. False: the error is on the machine.
 [[nodiscard]] bool bLitDescripteurTraitement(CVM& vm, STDescripteurTraitement& stTraitement, bool bNomLong);

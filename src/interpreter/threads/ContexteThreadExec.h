@@ -2,18 +2,20 @@
 
 #include <atomic>
 #include <cstdint>
+#include <memory>
 #include <span>
 
 #include "foundation/PoolMemoire.h"
 #include "foundation/errors/Error.h"
 #include "foundation/strings/Sz.h"
+#include "host/ComposantsFramework.h"
 #include "platform/threads.h"
 #include "platform/waits.h"
 
-class CComposantsFramework;
 class CContexteExecution;
 class CVM;
 struct STBlocCode;
+struct stInfoErreur;
 struct stVerrouThread;
 
 /// What a thread's last error makes of its runs. Written by the thread itself.
@@ -33,6 +35,11 @@ struct SFicheArret {
   CVM* pclVMTraitement = nullptr;                       // where handler code runs,
   CContexteExecution* pclContexteTraitement = nullptr;  // in the frame that has taken the error
   const uint8_t* pPositionTraitement = nullptr;
+};
+
+struct STraitementInterrompu {
+  SFicheArret stArret;
+  std::shared_ptr<stInfoErreur> pstInfo;
 };
 
 /// A thread on which compiled code runs: the main one, those of the language, of services and of foreign
@@ -106,7 +113,12 @@ class CContexteThreadExec {
   std::atomic<stVerrouThread*> m_pstVerrouAttendu = nullptr;  // set by VerrouThread.cpp, like the next
   CContexteThreadExec* m_pclAttenteSuivante = nullptr;
 
-  CComposantsFramework* m_pclComposants = nullptr;  // entries of component modules for this thread; owned
+  /// Functions and variables of component modules for this thread; null: memory is short.
+  CComposantsFramework* pclGetComposants() {
+    if (!m_pclComposants) m_pclComposants = pclCreeComposants();
+    return m_pclComposants;
+  }
+  CComposantsFramework* m_pclComposants = nullptr;  // made on first use; owned
 
  private:
   uint32_t nAttend(uint32_t nCentiemes, std::span<const platform::Ref<platform::Waitable>> objets);

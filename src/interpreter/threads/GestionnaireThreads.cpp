@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "foundation/Partage.h"
+#include "host/Application.h"
 #include "host/LienExecution.h"
 #include "interpreter/Diagnostics.h"
 #include "interpreter/VM.h"
@@ -14,7 +15,14 @@
 constinit std::atomic<CGestionnaireThreads*> gpclGestionnaireThreads = nullptr;
 
 namespace {
+
 constinit std::mutex gVerrouCreation;
+
+/// The contexts give back the machines that they have made for the thread.
+void OublieThread(const CContexteThreadExec& contexte) {
+  if (gpclApplication) gpclApplication->m_clContexte.RetireCleArbre(contexte);
+}
+
 }  // namespace
 
 CGestionnaireThreads& InitGestionnaireThreads() {
@@ -29,6 +37,14 @@ bool bTermineGestionnaireThreads() {
   if (pclGestionnaire && !pclGestionnaire->bLibereThreads()) return false;
   delete gpclGestionnaireThreads.exchange(nullptr);
   return true;
+}
+
+void QuitteMultithread() {
+  CGestionnaireThreads* const pclGestionnaire = gpclGestionnaireThreads;
+  // Who holds the lock of the component calls gives it back in the mode in which it was taken.
+  if (pclGestionnaire && pclGestionnaire->bThreadsATerminer() && !bAppelComposantEnCours()) {
+    pclGestionnaire->LibereHandlesThreadsTermines(0);
+  }
 }
 
 uint32_t nMessageCommandeThread() {
@@ -77,22 +93,25 @@ void CGestionnaireThreads::ThreadTermine(CContexteThreadExec& contexte) {
   {
     const std::lock_guard verrou(m_clVerrou);
     m_tabTermines.push_back(contexte.m_hThread);
+    m_bATerminer = true;
   }
+  OublieThread(contexte);
   contexte.Termine();
 }
 
-void CGestionnaireThreads::LibereHandlesThreadsTermines() {
+void CGestionnaireThreads::LibereHandlesThreadsTermines(uint32_t nDuree) {
   std::vector<platform::Ref<platform::Thread>> tabTermines;
   {
     const std::lock_guard verrou(m_clVerrou);
     tabTermines.swap(m_tabTermines);
   }
   const size_t nAttendus = tabTermines.size();
-  std::erase_if(tabTermines, [](const auto& hThread) { return platform::wait(hThread, 500) == 0; });
+  std::erase_if(tabTermines, [=](const auto& hThread) { return platform::wait(hThread, nDuree) == 0; });
 
   const std::lock_guard verrou(m_clVerrou);
   for (size_t i = tabTermines.size(); i < nAttendus; ++i) Decompte();
   m_tabTermines.insert(m_tabTermines.end(), tabTermines.begin(), tabTermines.end());
+  m_bATerminer = !m_tabTermines.empty();
 }
 
 void CGestionnaireThreads::NotifieThreadsCode(const STBlocCode& stBloc) {
@@ -123,27 +142,35 @@ CContexteThreadExec* CGestionnaireThreads::pclAttacheThread(uint32_t nGenre, uin
 }
 
 void CGestionnaireThreads::DetacheThread(uint32_t nGenre, uint32_t nCle) {
-  const std::lock_guard verrou(m_clVerrou);
-  const auto trouve = std::ranges::find_if(m_tabAttaches, [=](const SAttache& stAttache) {
-    return stAttache.nGenre == nGenre && stAttache.nCle == nCle;
-  });
-  if (trouve == m_tabAttaches.end() || --trouve->nUtilisations > 0) return;
-  CContexteThreadExec* const pclContexte = trouve->pclContexte;
-  m_tabAttaches.erase(trouve);
-  pclContexte->DemandeArret();
+  CContexteThreadExec* pclContexte;
+  {
+    const std::lock_guard verrou(m_clVerrou);
+    const auto trouve = std::ranges::find_if(m_tabAttaches, [=](const SAttache& stAttache) {
+      return stAttache.nGenre == nGenre && stAttache.nCle == nCle;
+    });
+    if (trouve == m_tabAttaches.end() || --trouve->nUtilisations > 0) return;
+    pclContexte = trouve->pclContexte;
+    m_tabAttaches.erase(trouve);
+    pclContexte->DemandeArret();
+  }
+  OublieThread(*pclContexte);
   pclContexte->Termine();
+  const std::lock_guard verrou(m_clVerrou);
   Decompte();
 }
 
 bool CGestionnaireThreads::bLibereThreads() {
   LibereHandlesThreadsTermines();
-  const std::lock_guard verrou(m_clVerrou);
-  while (!m_tabAttaches.empty()) {
-    SAttache& stAttache = m_tabAttaches.front();
-    stAttache.nUtilisations = 1;
+  for (;;) {
+    SAttache stAttache;
+    {
+      const std::lock_guard verrou(m_clVerrou);
+      if (m_tabAttaches.empty()) return m_nThreads == 1;
+      m_tabAttaches.front().nUtilisations = 1;
+      stAttache = m_tabAttaches.front();
+    }
     DetacheThread(stAttache.nGenre, stAttache.nCle);
   }
-  return m_nThreads == 1;
 }
 
 CVM* pclCreeVMThread(CVM& vmParent, CContexteThreadExec& contexte, uint32_t nMode) try {

@@ -22,8 +22,9 @@ class CGestionnaireThreads {
   void RetireThread(const CContexteThreadExec& contexte);
   /// Its last step. It counts until it has really ended, since it still gives memory back.
   void ThreadTermine(CContexteThreadExec& contexte);
-  /// Waits half a second for each thread that is about to end.
-  void LibereHandlesThreadsTermines();
+  /// Waits so many ms for each thread that is about to end.
+  void LibereHandlesThreadsTermines(uint32_t nDuree = 500);
+  bool bThreadsATerminer() const { return m_bATerminer; }
 
   /// A context for the calling foreign thread, by kind and key, and one use more. Null: memory is short, or
   /// there is no such kind.
@@ -65,6 +66,7 @@ class CGestionnaireThreads {
   int32_t m_nThreads = 1;  // the main one
   std::vector<SAttache> m_tabAttaches;
   std::vector<platform::Ref<platform::Thread>> m_tabTermines;
+  std::atomic<bool> m_bATerminer = false;  // whether there are any
 };
 
 /// Null until the first use of threads.
@@ -77,6 +79,8 @@ inline bool bThreadsParalleles() {
   const CGestionnaireThreads* const pclGestionnaire = gpclGestionnaireThreads;
   return pclGestionnaire && pclGestionnaire->bParalleles();
 }
+/// Between two runs: back to single-thread mode once the last other thread has ended.
+void QuitteMultithread();
 /// The number of the messages that end a thread's wait.
 uint32_t nMessageCommandeThread();
 

@@ -8,6 +8,7 @@
 #include "platform/errors.h"
 #include "project/code/CacheCode.h"
 #include "project/code/ContexteExecution.h"
+#include "project/contexts/ContexteVM.h"
 
 namespace {
 
@@ -33,12 +34,20 @@ void ExecuteThread(void* pDonnees) {
   CVM& vm = *static_cast<CVM*>(pDonnees);
   CContexteThreadExec& thread = *vm.m_pclThread;
   const auto nArguments = vm.Cellule().Contenu<uint32_t>();
+  CContexteVM* const pclProjet = vm.pclContexteProjet();
+  thread.m_pclVM = &vm;
+  if (pclProjet) pclProjet->AjouteVMPourCle(vm, thread);
   vm.__Execute(nullptr, nullptr, nullptr);
-  thread.m_pstBloc = nullptr;
   TermineAppel(vm, nArguments);
+  if (!vm.bExecuteAppelsDifferes(1) || !vm.bExecuteTraitementEnAttente()) {
+    vm.__AfficheErreurExecution(vm.m_clErreur);
+  }
+  thread.m_pstBloc = nullptr;
+  thread.m_pclVM = nullptr;
 
   CGestionnaireThreads& threads = *gpclGestionnaireThreads;
   threads.FinThread(thread);
+  if (pclProjet) pclProjet->RetireCle(thread);
   vm.Release();
   threads.ThreadTermine(thread);
 }

@@ -145,6 +145,10 @@ void DeverrouilleAppelComposant(CVM& vm) {
   if (gstVerrouComposant.bPossede(vm.m_pclThread->m_nThread)) LibereVerrou(gstVerrouComposant);
 }
 
+bool bAppelComposantEnCours() {
+  return gstVerrouComposant.nProprietaire != 0;
+}
+
 uint32_t nNiveauAppelComposant(CVM& vm) {
   return gstVerrouComposant.bPossede(vm.m_pclThread->m_nThread) ? gstVerrouComposant.nProfondeur : 0;
 }

@@ -44,6 +44,7 @@ bool CKVL::bCree(uint32_t nDrapeaux) {
   auto pDonnees = std::make_unique<CDonneesKVL>();
   if (!pDonnees->bCree(m_erreur)) return false;
   if (Contenu().nFinEntete || Index().nNombre()) Decharge();  // of an archive read or built before
+  SetOrigine(false, "", 0, 0, nullptr);
   m_pDonnees = std::move(pDonnees);
   const uint32_t nHasard = std::random_device()();
   SEnteteKVL& entete = Entete();

@@ -2,6 +2,8 @@
 
 #include "foundation/streams/MemStream.h"
 #include "foundation/streams/Rapport.h"
+#include "foundation/streams/SubStream.h"
+#include "foundation/streams/paths/Chemins.h"
 #include "platform/errors.h"
 #include "platform/resources.h"
 #include "project/Cles.h"
@@ -69,13 +71,30 @@ void CKVL::Publie(std::unique_ptr<SContenuKVL> pContenu) {
   m_pContenu = m_tabContenus.back().get();
 }
 
-bool CKVL::bOuvre(const char* pszChemin, uint64_t nDebut, uint32_t nOptions, CXError& erreur) {
-  const VerrouPartage verrou(m_verrou);
-  FermeFichier();
-  m_nomFichier = pszChemin;
+/// Notes where the archive comes from that is opened or made next.
+void CKVL::SetOrigine(bool bFichier, const char* pszNom, uint64_t nDebut, uint32_t nOptions,
+                      const STElementKVL* pclIncluant) {
+  SInclusion inclusion;
+  if (pclIncluant) {
+    const CKVL& incluante = *pclIncluant->pclKVL;
+    inclusion = incluante.m_inclusion;
+    if (inclusion.tabElements.empty()) inclusion.nDebut = incluante.m_nDebut;
+    inclusion.tabElements.emplace_back(pclIncluant->pszNom, pclIncluant->pszNomPhysique);
+  }
+  m_inclusion = std::move(inclusion);
+  m_bFichier = bFichier;
+  m_nomFichier = pszNom;
   m_nDebut = nDebut;
   m_nOptions = nOptions;
-  return bOuvreFichier(erreur) && bCharge(false, erreur);
+  m_bRendu = false;
+}
+
+bool CKVL::bOuvre(const char* pszChemin, uint64_t nDebut, uint32_t nOptions, CXError& erreur,
+                  const STElementKVL* pclIncluant) {
+  const VerrouPartage verrou(m_verrou);
+  FermeFichier();
+  SetOrigine(true, pszChemin, nDebut, nOptions, pclIncluant);
+  return bOuvreFichier(erreur) && bCharge(false, pclIncluant, erreur);
 }
 
 /// Keeps writers away where that is possible.
@@ -94,67 +113,105 @@ bool CKVL::bOuvreFichier(CXError& erreur) {
 bool CKVL::bOuvreRessource(void* hModule, const char* pszType, uint16_t nNumero, CXError& erreur) {
   const platform::Resource ressource =
       platform::find(hModule, pszType, reinterpret_cast<const char*>(uintptr_t{nNumero}));
-  if (ressource) return bOuvreMemoire(const_cast<void*>(ressource.data), ressource.size, 0, erreur);
-  erreur.SetErreur(1029, pszType);
-  return false;
+  if (!ressource) {
+    erreur.SetErreur(1029, pszType);
+    return false;
+  }
+  CXMemStream memoire;
+  memoire.bAttache(const_cast<void*>(ressource.data), ressource.size);
+  return bOuvreInclus(memoire, 0, erreur);
 }
 
-bool CKVL::bOuvreInclus(CXMemStream& flux, uint64_t nDebut, CXError& erreur) {
-  return bOuvreMemoire(flux.pGetDonnees(), flux.nGetTaille(), nDebut, erreur);
-}
-
-bool CKVL::bOuvreMemoire(void* pOctets, uint32_t nOctets, uint64_t nDebut, CXError& erreur) {
+bool CKVL::bOuvreInclus(CXMemStream& flux, uint64_t nDebut, CXError& erreur, uint32_t nOptions,
+                        const STElementKVL* pclIncluant) {
   auto* const pclMemoire = new CXMemStream;
-  pclMemoire->bAttache(pOctets, nOctets);
-  if (!bOuvreFlux(*pclMemoire, nDebut, erreur)) return false;
+  pclMemoire->bAttache(flux.pGetDonnees(), flux.nGetTaille());
+  if (!bOuvreFlux(*pclMemoire, nDebut, erreur, nOptions, pclIncluant)) return false;
   m_pclMemoire = pclMemoire;
   return true;
 }
 
-bool CKVL::bOuvreFlux(IXStream& flux, uint64_t nDebut, CXError& erreur) {
+bool CKVL::bOuvreFlux(IXStream& flux, uint64_t nDebut, CXError& erreur, uint32_t nOptions,
+                      const STElementKVL* pclIncluant) {
   const VerrouPartage verrou(m_verrou);
   FermeFichier();
   m_fichier.Attache(flux);
-  m_nomFichier.clear();
-  m_nDebut = nDebut;
-  m_nOptions = OK_SEULE;
-  if (!flux.bEstOuvert() &&
-      !flux.bOuvre("", platform::kRead, platform::kShareRead, platform::kOpenExisting, 0, nullptr)) {
-    bEchecFichier(erreur);
-    FermeFichier();
-    return false;
-  }
-  return bCharge(false, erreur);
-}
-
-void CKVL::SetIncluant(const STElementKVL& element) {
-  m_pclIncluant = &element;
-  m_bIncluse = true;
+  const bool bOuvert = flux.bEstOuvert() || flux.bOuvre("", platform::kRead, platform::kShareRead,
+                                                        platform::kOpenExisting, 0, nullptr);
+  const char* const pszNom = flux.pszGetNom();
+  const bool bChemin = pszNom && !DecoupeChemin(pszNom).repertoire.empty();
+  SetOrigine(false, bChemin ? pszNom : "", nDebut, nOptions, pclIncluant);
+  if (bOuvert) return bCharge(false, pclIncluant, erreur);
+  bEchecFichier(erreur);
+  FermeFichier();
+  return false;
 }
 
 bool CKVL::bOuvreElement(STElementKVL& element, uint32_t nOptions, CXError& erreur) {
   erreur.Vide();
-  const SPlaceKVL place = Place(element, PARTIES, 0);
-  if (!place.pPartie) return bEchecRessource(element, "Echec ouverture", erreur);
-  CKVL& incluante = *place.pclElement->pclKVL;
-  const uint64_t nDebut = nPositionFichier(*place.pclElement, place.Bloc());
-  if (incluante.m_pclMemoire) return bOuvreInclus(*incluante.m_pclMemoire, nDebut, erreur);
-  if (incluante.m_nomFichier.empty()) return bOuvreFlux(incluante.m_fichier.Stream(), nDebut, erreur);
-  SetIncluant(element);
-  return bOuvre(incluante.pszGetNomFichier(), nDebut, nOptions, erreur);
+  CKVL& incluante = *element.pclKVL;
+  const VerrouPartage verrou(incluante.m_verrou);
+  if (!incluante.bRouvre(0, erreur)) return false;
+  STElementKVL* const pclActuel = incluante.pclActuel(element);
+  bool bOuvert = false;
+  if (!pclActuel || pclActuel->tabParties.empty()) {
+    bEchecRessource(element, "Echec ouverture", erreur);
+  } else {
+    const uint64_t nDebut = nPositionFichier(Place(*pclActuel, PARTIES, 0));
+    if (incluante.m_pclMemoire) {
+      bOuvert = bOuvreInclus(*incluante.m_pclMemoire, nDebut, erreur, nOptions, pclActuel);
+    } else if (incluante.m_bFichier) {
+      bOuvert = bOuvre(incluante.pszGetNomFichier(), nDebut, nOptions, erreur, pclActuel);
+    } else {  // its stream must stay open when this archive closes
+      auto* const pclFlux = new CXSubStream(incluante.m_fichier.Stream(), 0);
+      bOuvert = bOuvreFlux(*pclFlux, nDebut, erreur, nOptions, pclActuel);
+    }
+  }
+  incluante.LibereFichier(0);
+  return bOuvert;
+}
+
+/// Finds an included library anew: in a replaced file it has another place. Answers the element in which it
+/// lies, of an archive that was opened for that.
+const STElementKVL* CKVL::pclRetrouve(std::unique_ptr<CKVL>& pclIncluante, CXError& erreur) {
+  erreur.Vide();
+  pclIncluante = std::make_unique<CKVL>();
+  if (!pclIncluante->bOuvre(pszGetNomFichier(), m_inclusion.nDebut, m_nOptions, erreur)) return nullptr;
+  STElementKVL* pclElement = nullptr;
+  for (const auto& [nom, nomPhysique] : m_inclusion.tabElements) {
+    if (pclElement) {
+      auto pclSuivante = std::make_unique<CKVL>();
+      if (!pclSuivante->bOuvreElement(*pclElement, m_nOptions, erreur)) return nullptr;
+      pclIncluante = std::move(pclSuivante);
+    }
+    pclElement = pclIncluante->Index().pclChercheNomGenre(nom.c_str(), kGenreKVL, nomPhysique.c_str());
+    if (!pclElement || pclElement->tabParties.empty()) {
+      erreur.SetErreur(1024, nom.c_str());
+      return nullptr;
+    }
+  }
+  m_nDebut = nPositionFichier(Place(*pclElement, PARTIES, 0));
+  return pclElement;
 }
 
 /// Reads the open file. An index that is known already stays.
-bool CKVL::bCharge(bool bReouverture, CXError& erreur) {
+bool CKVL::bCharge(bool bReouverture, const STElementKVL* pclIncluant, CXError& erreur) {
   try {
     m_nTailleFichier = std::max<int64_t>(m_fichier.nGetTaille(), 0);
     auto pNouveau = std::make_unique<SContenuKVL>();
-    const ELecture lecture = LitEntete(*pNouveau, bReouverture, erreur);
+    ELecture lecture = LitEntete(*pNouveau, bReouverture, erreur);
+    std::unique_ptr<CKVL> pclIncluante;
+    if (bReouverture && lecture != INCHANGEE && !m_inclusion.tabElements.empty()) {
+      pclIncluant = pclRetrouve(pclIncluante, erreur);
+      pNouveau = std::make_unique<SContenuKVL>();
+      lecture = pclIncluant ? LitEntete(*pNouveau, true, erreur) : REFUSEE;
+    }
     if (lecture == INCHANGEE) {
       if (!m_pOuverture) m_pOuverture = std::make_shared<char>();
       return true;
     }
-    if (lecture == LUE && bChargePatchs(*pNouveau, erreur) && bChargeCompagnon(*pNouveau, erreur)) {
+    if (lecture == LUE && bChargePatchs(*pNouveau, erreur) &&
+        bChargeCompagnon(*pNouveau, pclIncluant, erreur)) {
       Publie(std::move(pNouveau));
       return true;
     }
@@ -250,7 +307,7 @@ void CKVL::FermeFichier() {
 void CKVL::LibereFichier(uint32_t nMode) {
   if (nMode & MF_GARDE) {
     m_bRendu = false;
-  } else if (nMode & MF_REND && bDrapeau(DK_REND_FICHIER) && !m_nomFichier.empty()) {
+  } else if (nMode & MF_REND && bDrapeau(DK_REND_FICHIER) && m_bFichier) {
     m_bRendu = true;
   }
   if (m_bRendu) FermeFichier();
@@ -260,7 +317,7 @@ bool CKVL::bRouvre(uint32_t nMode, CXError& erreur) {
   const VerrouPartage verrou(m_verrou);
   if (m_fichier.bEstOuvert()) return true;
   if (nMode & MF_GARDE) m_bRendu = false;
-  if (!m_nomFichier.empty() ? bOuvreFichier(erreur) && bCharge(true, erreur) : bEchecFichier(erreur))
+  if (m_bFichier ? bOuvreFichier(erreur) && bCharge(true, nullptr, erreur) : bEchecFichier(erreur))
     return true;
   erreur.AjouteErreur(1029, pszGetNomFichier());
   erreur.AjouteInfoDev("Réouverture de la KVL : %1", pszGetNomFichier());

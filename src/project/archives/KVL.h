@@ -88,18 +88,21 @@ class CKVL : public IKVL {
   CKVL(const CKVL&) = delete;
   CKVL& operator=(const CKVL&) = delete;
 
-  // Opening. An archive begins at a position of its file; one over memory or another stream has no patches
-  // and no companion.
-  bool bOuvre(const char* pszChemin, uint64_t nDebut, uint32_t nOptions, CXError& erreur);
+  // Opening. An archive begins at a position of its file. Its patches and its companion lie beside the file;
+  // over memory or another stream, beside the one that the stream names. An included library has its
+  // companion in that of the archive around it: `pclIncluant` is the element in which it lies.
+  bool bOuvre(const char* pszChemin, uint64_t nDebut, uint32_t nOptions, CXError& erreur,
+              const STElementKVL* pclIncluant = nullptr);
   bool bOuvreRessource(void* hModule, const char* pszType, uint16_t nNumero, CXError& erreur);
-  bool bOuvreFlux(IXStream& flux, uint64_t nDebut, CXError& erreur);
-  bool bOuvreInclus(CXMemStream& flux, uint64_t nDebut, CXError& erreur);         // its bytes must stay
+  bool bOuvreFlux(IXStream& flux, uint64_t nDebut, CXError& erreur, uint32_t nOptions = 0,
+                  const STElementKVL* pclIncluant = nullptr);
+  bool bOuvreInclus(CXMemStream& flux, uint64_t nDebut, CXError& erreur, uint32_t nOptions = 0,
+                    const STElementKVL* pclIncluant = nullptr);                   // its bytes must stay
   bool bOuvreElement(STElementKVL& element, uint32_t nOptions, CXError& erreur);  // of another archive
-  void SetIncluant(const STElementKVL& element);  // the one in which the archive lies that is opened next
   bool bRouvre(uint32_t nMode, CXError& erreur);  // before loads; nothing while the file is open
   void LibereFichier(uint32_t nMode);             // after them
 
-  const char* pszGetNomFichier() const { return m_nomFichier.c_str(); }  // empty when it is no file
+  const char* pszGetNomFichier() const { return m_nomFichier.c_str(); }  // empty: no file is known
   uint64_t nGetDebut() const { return m_nDebut; }
   SEnteteKVL& Entete() { return Contenu().entete; }
   CIndexKVL& Index() { return Contenu().index; }
@@ -158,6 +161,11 @@ class CKVL : public IKVL {
     uint64_t nSuite = 0;  // where the last read ended
   };
   enum ELecture { REFUSEE, INCHANGEE, LUE };
+  /// Leads to an included library in a file that was replaced.
+  struct SInclusion {
+    uint64_t nDebut = 0;  // of the archive that is no part of another
+    std::vector<std::pair<std::string, std::string>> tabElements;  // names and sources, from there on
+  };
 
   template <class Action>
   auto Protege(Action action) -> decltype(action()) {
@@ -176,13 +184,15 @@ class CKVL : public IKVL {
   SContenuKVL& Contenu() const { return *m_pContenu.load(std::memory_order_acquire); }
   void Publie(std::unique_ptr<SContenuKVL> pContenu);
   bool bOuvreFichier(CXError& erreur);
-  bool bOuvreMemoire(void* pOctets, uint32_t nOctets, uint64_t nDebut, CXError& erreur);
-  bool bCharge(bool bReouverture, CXError& erreur);
+  void SetOrigine(bool bFichier, const char* pszNom, uint64_t nDebut, uint32_t nOptions,
+                  const STElementKVL* pclIncluant);
+  bool bCharge(bool bReouverture, const STElementKVL* pclIncluant, CXError& erreur);
+  const STElementKVL* pclRetrouve(std::unique_ptr<CKVL>& pclIncluante, CXError& erreur);
   ELecture LitEntete(SContenuKVL& contenu, bool bReouverture, CXError& erreur);
   bool bLitCode(uint64_t nPosition, uint32_t nOctets, uint32_t nEncodage, CXSerialBuffer& buffer,
                 CXError& erreur);
   bool bChargePatchs(SContenuKVL& contenu, CXError& erreur);
-  bool bChargeCompagnon(SContenuKVL& contenu, CXError& erreur);
+  bool bChargeCompagnon(SContenuKVL& contenu, const STElementKVL* pclIncluant, CXError& erreur);
   void FermeFichier();
 
   void SetDrapeau(uint32_t nDrapeau, bool bMis) {
@@ -231,14 +241,14 @@ class CKVL : public IKVL {
   std::recursive_mutex m_verrou;  // around everything that uses the file
   CKVFile m_fichier{kGenreKVL};
   CXMemStream* m_pclMemoire = nullptr;  // its stream, when it lies in memory
+  bool m_bFichier = false;              // it lies in one, which can be closed and opened again
   std::string m_nomFichier;
   uint64_t m_nTailleFichier = 0;
   SAvance m_avance;
   uint64_t m_nDebut = 0;
   uint32_t m_nOptions = 0;
   std::atomic<bool> m_bRendu = false;  // the file is given back after every load
-  bool m_bIncluse = false;
-  const STElementKVL* m_pclIncluant = nullptr;  // while it is opened
+  SInclusion m_inclusion;
 
   std::atomic<SContenuKVL*> m_pContenu = nullptr;
   std::vector<std::unique_ptr<SContenuKVL>> m_tabContenus;  // the last one and those before

@@ -175,7 +175,7 @@ bool CKVL::bLitBrut(uint64_t nPosition, uint8_t* pOctets, uint32_t nOctets) {
   auto& [tabAvance, nDebut, nSuite] = m_avance;
   const uint64_t nFin = nPosition + nOctets;
   const bool bSuite = std::exchange(nSuite, nFin) == nPosition;
-  if (!bSuite || nOctets > kAvance / 8 || m_nomFichier.empty()) {
+  if (!bSuite || nOctets > kAvance / 8 || !m_bFichier) {
     return m_fichier.bLitA(nPosition, pOctets, nOctets, nullptr);
   }
   if (nPosition < nDebut || nFin > nDebut + tabAvance.size()) {
@@ -309,7 +309,7 @@ CXKVLElement* CKVL::pclCreeFluxElement(STElementKVL& element, CXError& erreur) {
   if (!kvl.bRouvre(0, erreur)) return nullptr;
   CXKVLElement* pclFlux = nullptr;
   if (STElementKVL* const pclActuel = kvl.pclActuel(*pclElement)) {
-    IXStream* piFlux = kvl.m_nomFichier.empty() ? &kvl.m_fichier.Stream() : nullptr;
+    IXStream* piFlux = !kvl.m_bFichier ? &kvl.m_fichier.Stream() : nullptr;
     if (kvl.m_pclMemoire) {  // another thread may move the position of the archive's own stream
       auto* const pclMemoire = new CXMemStream;
       pclMemoire->bAttache(kvl.m_pclMemoire->pGetDonnees(), kvl.m_pclMemoire->nGetTaille());

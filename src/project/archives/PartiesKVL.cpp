@@ -9,7 +9,7 @@
 #include "project/archives/KVL.h"
 
 bool CKVL::bChargePatchs(SContenuKVL& contenu, CXError& erreur) {
-  if (m_nOptions & OK_SEULE || !(contenu.entete.nDrapeaux & DK_PATCHS)) return true;
+  if (m_nOptions & OK_SEULE || !(contenu.entete.nDrapeaux & DK_PATCHS) || m_nomFichier.empty()) return true;
   std::string modele = m_nomFichier;
   SupprimeExtension(modele);
   modele += ".KVL.*";
@@ -44,7 +44,7 @@ bool CKVL::bChargePatchs(SContenuKVL& contenu, CXError& erreur) {
 namespace {
 
 std::string CheminCompagnon(std::string chemin) {
-  ChangeExtension("kvkt", chemin);
+  if (!chemin.empty()) ChangeExtension("kvkt", chemin);
   return chemin;
 }
 
@@ -54,12 +54,11 @@ bool bAccompagne(const SEnteteKVL& entete, const SEnteteKVL& compagnon) {
 
 }  // namespace
 
-bool CKVL::bChargeCompagnon(SContenuKVL& contenu, CXError& erreur) {
-  const STElementKVL* const pclIncluant = std::exchange(m_pclIncluant, nullptr);
+bool CKVL::bChargeCompagnon(SContenuKVL& contenu, const STElementKVL* pclIncluant, CXError& erreur) {
   if (m_nOptions & OK_SEULE || !(contenu.entete.nDrapeaux & DK_COMPAGNON)) return true;
   auto pclCompagnon = std::make_unique<CKVL>();
-  if (m_bIncluse) {
-    STElementKVL* const pclJumeau = pclIncluant ? pclIncluant->pCompagnon : nullptr;
+  if (pclIncluant) {
+    STElementKVL* const pclJumeau = pclIncluant->pCompagnon;
     if (!pclJumeau) return true;
     if (!pclCompagnon->bOuvreElement(*pclJumeau, m_nOptions | OK_SEULE, erreur)) return false;
   } else {

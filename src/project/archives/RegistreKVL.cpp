@@ -58,9 +58,8 @@ CKVLChargee* pclChargeKVL(CXError* pclErreur, const STDemandeChargementKVL& stDe
   const auto ouvre = [&](CKVLChargee& kvl, CXError& erreur) {
     kvl.pProprietaire = pProprietaire;
     kvl.nDebut = stDemande.nDebut;
-    if (stDemande.pclIncluant) kvl.SetIncluant(*stDemande.pclIncluant);
     const uint32_t nOptions = stDemande.nDrapeaux & (OK_PARTAGE | OK_SEULE);
-    if (kvl.bOuvre(pszChemin, stDemande.nDebut, nOptions, erreur)) return true;
+    if (kvl.bOuvre(pszChemin, stDemande.nDebut, nOptions, erreur, stDemande.pclIncluant)) return true;
     const uint64_t nDebut = stDemande.nDrapeaux & kEssaieExecutable ? nLitInfoExe(pszChemin) : 0;
     if (nDebut && kvl.bOuvre(pszChemin, nDebut, nOptions, erreur)) return true;
     erreur.AjouteErreur(1029, stDemande.pszChemin);
@@ -84,7 +83,7 @@ CKVLChargee* pclChargeKVLInclus(CXError* pclErreur, const STDemandeChargementKVL
   const auto ouvre = [&](CKVLChargee& kvl, CXError& erreur) {
     kvl.nDebut = stDemande.nDebut;
     kvl.pclFlux = stDemande.pclFlux;
-    if (kvl.bOuvreInclus(*stDemande.pclFlux, stDemande.nDebut, erreur)) return true;
+    if (kvl.bOuvreInclus(*stDemande.pclFlux, stDemande.nDebut, erreur, 0, stDemande.pclIncluant)) return true;
     erreur.AjouteInfoDev(
         "Chargement d'un composant intégré dans une KVL incluse dans les ressources de l'application");
     return false;

@@ -14,6 +14,7 @@
 #include "project/code/TraitementDeclare.h"
 
 struct STDescripteurTraitement;
+struct STraitementInterrompu;
 
 /// Through which others reach the handlers that the running code has declared.
 class ITraitementsContexte {
@@ -110,6 +111,8 @@ class CContexteExecution : public CTableVariables,
   SReprise& Reprise(RangReprise eRang) { return Annexes().tabReprises[eRang]; }
   /// Where an error has sent the frame: the loops that go on there, and the cells that remain.
   const SBloc& BlocRepris() { return Annexes().stRepris; }
+  /// What the frame's handler code handles, while code that it has called handles an error of its own.
+  std::shared_ptr<STraitementInterrompu>& TraitementInterrompu() { return Annexes().pstInterrompu; }
 
   // Where an error or exception sends the frame. Those with a result answer false or 0 where there is no such
   // place.
@@ -206,6 +209,7 @@ class CContexteExecution : public CTableVariables,
   struct SAnnexes {
     SReprise tabReprises[3];
     SBloc stRepris;
+    std::shared_ptr<STraitementInterrompu> pstInterrompu;
     SBloc stBloc;
     std::vector<SBloc> tabBlocs;
     std::vector<stParcours> tabSauvegardes;

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstring>
+#include <mutex>
 
 #include "interpreter/VM.h"
 #include "project/contexts/ContexteVM.h"
@@ -9,12 +10,14 @@
 namespace {
 
 constinit std::atomic<uint32_t> gnDescripteurs = 0;
+constinit std::mutex gVerrouNoms;
 
 }  // namespace
 
 CDescripteurElement::CDescripteurElement(CVM& vm) : m_nNumero(++gnDescripteurs), m_vm(vm) {}
 
 const char* CDescripteurElement::pszGetNomComplet() {
+  const VerrouPartage verrou(gVerrouNoms);
   if (m_szNomComplet.bEstVide()) {
     CXSz szNom;
     CopieNom(&szNom);

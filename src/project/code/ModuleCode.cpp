@@ -16,10 +16,6 @@ CModuleCode::~CModuleCode() {
   CContexteExecution::Vide(*this);
 }
 
-int32_t CModuleCode::nUtilisations() const {
-  return std::atomic_ref(const_cast<int32_t&>(m_nReferences)).load(std::memory_order_acquire) - 1;
-}
-
 std::shared_ptr<uint8_t[]> pAlloueImages(size_t nOctets) {
   constexpr size_t kMarge = 16;  // an image has 21 bytes behind its code
   std::shared_ptr<uint8_t[]> pDonnees(new uint8_t[nOctets + kMarge]);

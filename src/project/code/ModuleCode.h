@@ -114,7 +114,9 @@ class CModuleCode {
 
   const SCleCode& stCle() const { return m_stCle; }
   STBlocCode* pstBloc() const { return m_pstBloc; }
-  int32_t nUtilisations() const;  // by frames and others than its block
+  int32_t nUtilisations() const {  // by frames and others than its block
+    return std::atomic_ref(const_cast<int32_t&>(m_nReferences)).load(std::memory_order_acquire) - 1;
+  }
   uint32_t nVersion() const { return m_nVersion; }
   bool bAnciensLiens() const { return m_nVersion < 400; }  // link slots of 32 bits instead of 64
   uint8_t nGenre() const { return m_nGenre; }

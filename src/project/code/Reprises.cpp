@@ -63,9 +63,8 @@ bool CContexteExecution::bVaAuTroisiemeTraitement() {
 
 void CContexteExecution::NoteInfo(const SReprise& stReprise) {
   if (!stReprise.bRapport) return;
-  auto pstInfo = std::make_unique<stInfoErreur>();
-  RemplitInfoNiveau3(*pstInfo, *m_pclVM, true, m_pclVM->m_clErreur);
-  delete std::exchange(m_pclVM->m_pstInfoErreur, pstInfo.release());
+  m_pclVM->m_pstInfoErreur = std::make_shared<stInfoErreur>();
+  RemplitInfoNiveau3(*m_pclVM->m_pstInfoErreur, *m_pclVM, true, m_pclVM->m_clErreur);
 }
 
 uint32_t CContexteExecution::nReprendApresErreur() {

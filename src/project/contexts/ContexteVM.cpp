@@ -23,7 +23,7 @@
 namespace {
 
 std::atomic<uint16_t> gwInstances = 0;
-constinit std::recursive_mutex gVerrouContextes;  // of the tables of threads
+constinit std::recursive_mutex gVerrouContextes;  // of the tables of threads and of names
 
 constexpr uint32_t kCodeFermeture = 0x30002;
 
@@ -49,10 +49,13 @@ CDescriptionProjet* CContexteVM::pclGetDescription() {
   return m_pclDescription.get();
 }
 
+/// Every error asks for it, on whatever thread it happens.
 const char* CContexteVM::pszGetNomComplet() {
+  const VerrouPartage verrou(gVerrouContextes);
   if (m_szNomComplet.bEstVide()) {
     const char* const pszParent = m_pclParent ? m_pclParent->pszGetNomComplet() : "";
-    m_szNomComplet.AffecteConcatene(pszParent, *pszParent ? "." : "", pszGetNom());
+    const char* const pszNom = pszGetNom();
+    if (*pszParent || *pszNom) m_szNomComplet.AffecteConcatene(pszParent, *pszParent ? "." : "", pszNom);
   }
   return m_szNomComplet.psz();
 }

@@ -93,8 +93,9 @@ const char* pszExtensionCode(uint32_t nGenre) {
 }
 
 int32_t nChargeBlocCode(CContexteVM& contexte, const CXBlocMemoire& bloc, const char* pszNom) {
-  CXSerialBuffer buffer(bloc.pDonnees(), bloc.nTaille());
+  CXSerialBuffer buffer;
   buffer.SetCle(kszCleBlocCode);
+  buffer.EcritCode(bloc.pDonnees(), bloc.nTaille());
   if (!buffer.Rembobine()) return -1;
   return contexte.m_clCode.nAjouteFichierCode(buffer, pszNom, false, nullptr);
 }

@@ -4,6 +4,7 @@
 #include <new>
 
 #include "elements/Element.h"
+#include "elements/ObjetModule.h"
 #include "foundation/ModePlateforme.h"
 #include "foundation/Operations.h"
 #include "foundation/containers/TableauMarque.h"
@@ -140,14 +141,14 @@ Reponse ConvertitElement(SValeurVM& cellule, uint16_t wCible, CVM& vm) {
 /// A text names the object that a parameter wants.
 Reponse ConvertitNom(SValeurVM& cellule, uint16_t wCible, CVM& vm) {
   const char* const pszNom = cellule.Chaine().pszTexte();
-  void* const pObjet =
-      nChercheIdentifiant(pszNom, &vm, wCible == (kTypeDynamique | kInterfaceObjet), false, true);
-  if (!pObjet) {
+  IObjetModule* const piObjet =
+      nChercheIdentifiant(pszNom, vm, wCible == (kTypeDynamique | kInterfaceObjet), false, true);
+  if (!piObjet) {
     vm.m_clErreur.SetErreur(1017, pszNom);
     return Reponse::Echec;
   }
-  const Reponse eReponse = ConvertitObjetCadre(cellule, pObjet, wCible, vm);
-  gstObjetsCadre.pfnLibere(pObjet);
+  const Reponse eReponse = ConvertitObjetCadre(cellule, piObjet, wCible, vm);
+  piObjet->Release();
   return eReponse;
 }
 

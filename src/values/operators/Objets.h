@@ -7,6 +7,7 @@ class CElement;
 class CVM;
 class CXError;
 class CXTableauChaines;
+class IObjetModule;
 class IObjetNatif;
 struct CXTableauMarque;
 struct CXTableauPool;
@@ -40,7 +41,6 @@ int32_t nOperationObjetsNatifs(const SValeurVM& objet, const SValeurVM& autre, i
 
 /// Objects of windows and pages, which elements designate and names find.
 struct SObjetsCadre {
-  void (*pfnLibere)(void* pObjet) = nullptr;
   const char* (*pfnNom)(void* pObjet) = nullptr;  // null: no control or page object of the plain kind
   // Of its side in the window or in the page. False and null: it has none.
   bool (*pfnPoignee)(void* pObjet, bool bPage, int32_t& nPoignee) = nullptr;
@@ -59,9 +59,22 @@ struct STableauxModules {
 };
 extern STableauxModules gstTableauxModules;
 
-/// The object that a name designates, qualified or not, with a reference; null: none. The mode chooses what
-/// an empty name stands for; the filter lets only objects pass that code can name.
-void* nChercheIdentifiant(const char* pszNom, CVM* pclVM, int32_t nMode, bool bFiltre, bool bCache);
+/// Where the host seeks the objects that the running code itself doesn't see: two sources, asked in this
+/// order. Null: no such object.
+struct SSourcesIdentifiants {
+  IObjetModule* (*pfnPremiere)(const char* pszNom) = nullptr;
+  IObjetModule* (*pfnSeconde)(const char* pszNom, CVM* pclVM) = nullptr;  // the machine may be null
+};
+extern SSourcesIdentifiants gstSourcesIdentifiants;
+
+/// Objects to which machines are bound are found by name from everywhere, the newest first.
+void EnregistreObjetLie(IObjetModule& objet);
+void RetireObjetLie(IObjetModule& objet);
+
+/// The object that a name designates, qualified or not, with a reference; null: none. An empty name stands
+/// for the first (mode 0) or second object that the code runs for. The filter keeps parts of objects out that
+/// code can't name.
+IObjetModule* nChercheIdentifiant(const char* pszNom, CVM& vm, int32_t nMode, bool bFiltre, bool bCache);
 
 /// Gives a value the form 76 to 81 or 99 in which external functions take it. pStockage: that of the variable
 /// it was read from, or null.

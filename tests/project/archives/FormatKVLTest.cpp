@@ -2,7 +2,7 @@
 
 #include "foundation/streams/MemStream.h"
 #include "project/Cles.h"
-#include "project/archives/Archives.h"
+#include "support/Archives.h"
 #include "project/archives/LanguesRepli.h"
 #include "project/archives/ReferencesComposants.h"
 #include "support/Damage.h"
@@ -142,6 +142,33 @@ TEST(ArchiveFormat, RefusesWhatItCannotRead) {
   CKVL archive;
   EXPECT_FALSE(Open(archive, Archive({.flags = 0x800000, .index = index})));
   EXPECT_STREQ(archive.pclGetErreur()->m_pszInfoDev, "KVL_ERR=1");
+}
+
+TEST(ArchiveFormat, PlacesAndCountsStayInTheFile) {
+  const auto archive = [](uint64_t place, uint32_t size, uint32_t parts = 1, uint32_t elements = 1) {
+    Record index;
+    index.u32(elements).sz("E").sz("").u32(2).u32(0).u32(parts).u32(kFrench).u64(place).u32(size);
+    return Archive({.version = 3, .index = index, .data = "0123456789"});
+  };
+  const struct {
+    int64_t place;
+    uint32_t size;
+    const char* content;  // null: refused
+  } places[] = {{0, 10, "0123456789"}, {5, 5, "56789"},  {5, 6, nullptr},         {10, 1, nullptr},
+                {-5, 5, nullptr},      {-5, 8, nullptr}, {INT64_MIN, 1, nullptr}, {3, 0xFFFFFFFF, nullptr}};
+  for (const auto& p : places) {
+    const std::string bytes = archive(p.place, p.size);
+    CKVL opened;
+    ASSERT_TRUE(Open(opened, bytes));
+    EXPECT_EQ(Read(opened, "E", kFrench), p.content ? p.content : "-Erreur de lecture du fichier ''.")
+        << p.place << ' ' << p.size;
+  }
+  for (const auto& [parts, elements] : {std::pair{2u, 1u}, {~0u, 1u}, {1u, 2u}, {1u, ~0u}}) {
+    const std::string bytes = archive(0, 10, parts, elements);
+    CKVL refused;
+    EXPECT_FALSE(Open(refused, bytes));
+    EXPECT_EQ(refused.pclGetErreur()->m_nErreur, 1111u);
+  }
 }
 
 TEST(ArchiveFormat, TheHeaderComesBack) {

@@ -1,7 +1,7 @@
 #include "project/archives/KVLElement.h"
 
 #include "foundation/streams/MemStream.h"
-#include "project/archives/Archives.h"
+#include "support/Archives.h"
 #include "support/Sandbox.h"
 
 namespace {

@@ -4,9 +4,9 @@
 
 #include "foundation/streams/MemStream.h"
 #include "platform/modules.h"
-#include "project/archives/Archives.h"
+#include "support/Archives.h"
 #include "project/archives/KVLElement.h"
-#include "project/description/Streams.h"
+#include "support/Description.h"
 #include "support/Sandbox.h"
 
 namespace {
@@ -22,9 +22,18 @@ void WriteResource(const std::string& module, const std::string& type, int name,
 TEST(Archive, IsWrittenByOneProcessAndReadByAnother) {
   constexpr int kElements = 400;
   ASSERT_EQ(support::run_program("project_archive_writer", {"T:\\App.kvl", std::to_string(kElements)}), 0);
-  CKVL archive;
-  ASSERT_TRUE(archive.bOuvrePosition("T:\\App.kvl", 0)) << archive.pclGetErreur()->m_pszMessage;
-  EXPECT_EQ(Differs(archive, kElements), kElements);
+  CKVL alone, archive, patch;
+  ASSERT_TRUE(alone.bOuvrePosition("T:\\App.kvl", 0)) << alone.pclGetErreur()->m_pszMessage;
+  EXPECT_EQ(Differs(alone, kElements), kElements);
+
+  // A patch beside it replaces one element.
+  constexpr int kPatched = 123;
+  ASSERT_TRUE(patch.bCree());
+  for (const uint32_t language : {kFrench, kEnglish, kGerman})
+    Add(patch, Name(kPatched).c_str(), language, Content(kElements - 1, language));
+  ASSERT_TRUE(patch.bEnregistre("T:\\App.kvl.1"));
+  ASSERT_TRUE(archive.bOuvrePosition("T:\\App.kvl", 0));
+  EXPECT_EQ(Differs(archive, kElements, kPatched), kElements);
 
   // At the end of a program file, which may tell where.
   std::string program(12345, 'x'), info(0x317, 0);
@@ -32,21 +41,26 @@ TEST(Archive, IsWrittenByOneProcessAndReadByAnother) {
   WriteFile("T:\\App.exe", program + bytes);
   CKVL appended, told;
   ASSERT_TRUE(appended.bOuvrePosition("T:\\App.exe", program.size()));
-  EXPECT_EQ(Differs(appended, kElements), kElements);
+  EXPECT_EQ(Differs(appended, kElements, kPatched), kElements);
   EXPECT_FALSE(told.bOuvreExecutable("T:\\App.exe"));
   const uint64_t start = program.size();
   WriteResource("T:\\App.exe", "INFOEXE", 124,
                 info.append(reinterpret_cast<const char*>(&start), sizeof start));
   ASSERT_TRUE(told.bOuvreExecutable("T:\\App.exe"));
-  EXPECT_EQ(Differs(told, kElements), kElements);
+  EXPECT_EQ(Differs(told, kElements, kPatched), kElements);
 
-  // From memory: a caller's stream, and the resources of a module.
+  // From memory: a caller's stream, which may name the file that it stands for, and the resources of a
+  // module.
   std::string memory = program + bytes;
-  auto* const stream = new CXMemStream;
-  ASSERT_TRUE(stream->bAttache(memory.data() + program.size(), bytes.size()));
-  CKVL over_stream, resource;
-  ASSERT_TRUE(over_stream.bOuvreFlux(stream));
-  EXPECT_EQ(Differs(over_stream, kElements), kElements);
+  for (const char* const name : {"", "App.kvl", "T:\\App.kvl"}) {
+    auto* const stream = new CXMemStream;
+    ASSERT_TRUE(stream->bAttache(memory.data() + program.size(), bytes.size()));
+    ASSERT_TRUE(stream->bOuvre(name, platform::kRead, 0, platform::kOpenExisting, 0, nullptr));
+    CKVL over_stream;
+    ASSERT_TRUE(over_stream.bOuvreFlux(stream));
+    EXPECT_EQ(Differs(over_stream, kElements, *name == 'T' ? kPatched : -1), kElements);
+  }
+  CKVL resource;
 
   const char* programs = getenv("KOVALIN_TEST_PROGRAMS");
   fs::copy_file(fs::path(programs ? programs : ".") / "project_resources.dll",
@@ -330,6 +344,35 @@ TEST(Archive, GivesItsFileBackBetweenLoads) {
   late->Release();
 }
 
+TEST(Archive, FindsItsPlaceInAReplacedFile) {
+  const auto build = [](const std::string& text, const char* name) {
+    std::string content = text;
+    for (const uint32_t kind : {2u, kGenreKVL, kGenreKVL}) {  // libraries in each other
+      CKVL made;
+      Must(made.bCreeRestreinte(), "start");
+      Add(made, "Before", kFrench, text);
+      Add(made, name, kFrench, content, 0, kind);
+      Must(made.bEnregistre("T:\\deep.kvl"), "save");
+      content = ReadFile("T:\\deep.kvl");
+    }
+  };
+  build("old", "Content");
+  CKVL levels[3];
+  CXError error;
+  ASSERT_TRUE(levels[0].bOuvrePosition("T:\\deep.kvl", 0));
+  for (int i = 1; i < 3; ++i) {
+    STElementKVL* const library = levels[i - 1].Index().pclChercheNomGenre("Content", kGenreKVL);
+    ASSERT_TRUE(levels[i].bOuvreElement(*library, 0, error)) << error.m_pszMessage;
+  }
+  levels[2].LibereFichier(MF_REND);
+  build("new, and longer", "Content");
+  EXPECT_EQ(Read(levels[2], "Content", kFrench), "new, and longer");
+  build("newest", "Other");
+  EXPECT_THAT(Read(levels[2], "Content", kFrench), testing::HasSubstr("L'élément 'Content' n'a pas pu"));
+  build("back", "Content");
+  EXPECT_EQ(Read(levels[2], "Content", kFrench), "back");
+}
+
 TEST(Archive, OneObjectBuildsSeveral) {
   CKVL made, archive;
   for (const char* const name : {"First", "Second"}) {
@@ -340,6 +383,10 @@ TEST(Archive, OneObjectBuildsSeveral) {
   ASSERT_TRUE(archive.bOuvrePosition("T:\\next.kvl", 0));
   EXPECT_EQ(archive.nGetNombre(), 1u);
   EXPECT_EQ(Read(archive, "Second", kFrench), "Second");
+  ASSERT_TRUE(archive.bCree());
+  Add(archive, "Third", kFrench, "Third");
+  EXPECT_EQ(Read(archive, "Third", kFrench)[0], '-') << "the old file has nothing to do with it";
+  EXPECT_NE(archive.pclChercheElement("Third", nullptr), nullptr);
 }
 
 TEST(Archive, AnswersRequestsForData) {

@@ -1,6 +1,6 @@
 #include <filesystem>
 
-#include "project/archives/Archives.h"
+#include "support/Archives.h"
 #include "project/archives/VisiteKVL.h"
 #include "support/Sandbox.h"
 
@@ -84,17 +84,17 @@ class Translator : public IVisiteurKVL {
 };
 
 /// An archive with an included library, in which "Inner" lies.
-void SaveWithLibrary(const char* path, uint32_t flags) {
+void SaveWithLibrary(const char* path, uint32_t flags, const char* text = "inner text") {
   CKVL inner, outer;
   Must(inner.bCree(flags), "inner");
-  Add(inner, "Inner", kFrench, "inner text");
+  Add(inner, "Inner", kFrench, text);
   inner.bMarqueVisite("Inner", 2);
   inner.SetInclusion();
   Must(inner.bEnregistre("T:\\inner.tmp"), "inner");
   Must(outer.bCree(flags), "outer");
   outer.SetGuid(&kGuid);
   Add(outer, "Outer", kFrench, "outer text");
-  Add(outer, "Plain", kFrench, "plain text");
+  Add(outer, "Plain", kFrench, text);
   Add(outer, "Library", 0, ReadFile("T:\\inner.tmp"), 0, kGenreKVL);
   outer.bMarqueVisite("Outer", 2);
   outer.bMarqueVisite("Library", kGenreKVL);
@@ -119,12 +119,20 @@ TEST(Companion, BringsFurtherLanguages) {
   EXPECT_EQ(Read(accompanied, "Outer", kFrench), "outer text");
   EXPECT_EQ(Read(accompanied, "Plain", Translator::kSpanish), "-no language");
 
-  // The included library has its companion in that of the archive around it.
-  CKVL included;
-  CXError error;
-  STElementKVL* const library = accompanied.Index().pclChercheNomGenre("Library", kGenreKVL);
-  ASSERT_TRUE(included.bOuvreElement(*library, 0, error)) << error.m_pszMessage;
-  EXPECT_EQ(Read(included, "Inner", Translator::kSpanish), "spanish inner text");
+  // The included library has its companion in that of the archive around it, which stays open behind it.
+  auto* const stream = new CXFileStream;
+  ASSERT_TRUE(stream->bOuvre("T:\\Main.kvl", platform::kRead, 3, platform::kOpenExisting, 0, nullptr));
+  CKVL over_stream;
+  ASSERT_TRUE(over_stream.bOuvreFlux(stream));
+  for (CKVL* const outer : {&accompanied, &over_stream}) {
+    CKVL included;
+    CXError error;
+    STElementKVL* const library = outer->Index().pclChercheNomGenre("Library", kGenreKVL);
+    ASSERT_TRUE(included.bOuvreElement(*library, 0, error)) << error.m_pszMessage;
+    EXPECT_EQ(Read(included, "Inner", Translator::kSpanish), "spanish inner text");
+    included.Ferme();
+    EXPECT_EQ(Read(*outer, "Outer", kFrench), "outer text");
+  }
 
   SavePatch("T:\\Main.kvkt", 0, kGuid, {"A", "B", "C"});  // of another build
   EXPECT_EQ(archive.nVerifieCompagnon(), 3);
@@ -133,6 +141,31 @@ TEST(Companion, BringsFurtherLanguages) {
   WriteFile("T:\\Main.kvkt", "no archive");
   EXPECT_EQ(archive.nVerifieCompagnon(), 2);
   EXPECT_FALSE(accompanied.bOuvrePosition("T:\\Main.kvl", 0));
+}
+
+TEST(Companion, FollowsALibraryWhoseFileWasReplaced) {
+  const auto build = [](const char* text) {
+    SaveWithLibrary("T:\\Main.kvl", 0x200021, text);  // gives its file back
+    CKVL archive;
+    Translator translator;
+    Must(archive.bOuvrePosition("T:\\Main.kvl", 0), "open");
+    Must(archive.pclReconstruit(translator, 0, 0)->bEnregistre("T:\\Main.kvkt"), "companion");
+  };
+  build("first");
+  CKVL archive, included;
+  CXError error;
+  ASSERT_TRUE(archive.bOuvrePosition("T:\\Main.kvl", 0));
+  STElementKVL& library = *archive.Index().pclChercheNomGenre("Library", kGenreKVL);
+  ASSERT_TRUE(included.bOuvreElement(library, 0, error)) << error.m_pszMessage;
+  included.LibereFichier(MF_REND);
+  EXPECT_EQ(Read(included, "Inner", Translator::kSpanish), "spanish first");
+
+  build("second, at another place");
+  EXPECT_EQ(Read(included, "Inner", kFrench), "second, at another place");
+  EXPECT_EQ(Read(included, "Inner", Translator::kSpanish), "spanish second, at another place");
+  build("third");
+  EXPECT_EQ(Read(included, "Inner", Translator::kSpanish), "spanish third");
+  EXPECT_EQ(Read(included, "Inner", kFrench), "third");
 }
 
 /// A list of component references of the newest form.

@@ -72,6 +72,16 @@ TEST(Frame, ResumesInTheInnermostProtectedBlock) {
   EXPECT_EQ(frame.position(), 12u);
 }
 
+TEST(Frame, IsNotKeptForCodeThatIsGone) {
+  Programme p;
+  p.procedure("f").code([](Code& c) { c.vide().fin(); });
+  { const Frame first(p); }
+  p.bloc("f").pclModule.load()->m_bContextesSimples = true;
+  const Frame frame(p);
+  p.contexte().m_clCode.RetireBloc(p.bloc("f"));
+  EXPECT_FALSE(frame->bGarde());
+}
+
 TEST(Frame, GoesToTheCasesOfItsCode) {
   Programme plain, p;
   plain.procedure("f").code([](Code& c) { c.vide().vide().fin(); });

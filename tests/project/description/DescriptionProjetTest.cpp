@@ -2,7 +2,7 @@
 
 #include "foundation/errors/Error.h"
 #include "foundation/streams/paths/Fichiers.h"
-#include "project/description/Streams.h"
+#include "support/Description.h"
 #include "support/Damage.h"
 #include "support/Sandbox.h"
 

@@ -1,6 +1,6 @@
 #include "foundation/errors/Error.h"
 #include "foundation/streams/paths/Fichiers.h"
-#include "project/description/Streams.h"
+#include "support/Description.h"
 #include "support/Sandbox.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include "foundation/serialisation/SerialBuffer.h"
 #include "foundation/streams/MemStream.h"
 #include "project/archives/KVLElement.h"
-#include "project/description/Streams.h"
+#include "support/Description.h"
 #include "support/Damage.h"
 #include "support/Sandbox.h"
 

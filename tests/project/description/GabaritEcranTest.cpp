@@ -1,7 +1,7 @@
 #include "project/description/settings/GabaritEcran.h"
 
 #include "project/description/LectureChamps.h"
-#include "project/description/Streams.h"
+#include "support/Description.h"
 
 namespace {
 
@@ -63,6 +63,11 @@ TEST(ScreenTemplate, IsReadInEveryVersion) {
     EXPECT_STREQ(screen->pszGetImage(), "phone.gif");
     EXPECT_EQ(screen->nGetCouleur2(), 0x445566u);
     EXPECT_EQ(screen->pGetTailleReelle()->nHauteur, 640u);
+  }
+  for (const auto& [version, height, value] : {std::tuple{0u, 25u, 0u}, {1u, 30u, 0u}, {2u, 30u, 77u}}) {
+    const auto screen = Read(Screen(2, 3, version));
+    EXPECT_EQ(screen->nGetHauteur1(), height);
+    EXPECT_EQ(screen->llGetValeurGabarit(), value);
   }
   EXPECT_EQ(Values(*Read(Screen(1, 1))), (std::vector<uint32_t>{1, 2, 3, 4, 5, 6, 7, 8}));
   EXPECT_EQ(Values(*Read(Screen(3, 5))), (std::vector<uint32_t>{0xFFFFFFFF, 1, 1, 4, 5, 5, 0, 1}));

@@ -1,6 +1,6 @@
 #include "support/Operations.h"
 
-#include "project/description/Streams.h"
+#include "support/Description.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "project/description/settings/ParametresRegionaux.h"
 
 #include "project/description/LectureChamps.h"
-#include "project/description/Streams.h"
+#include "support/Description.h"
 
 namespace {
 
@@ -31,6 +31,7 @@ TEST(RegionalSettings, AreReadInEveryVersion) {
     EXPECT_EQ(settings.nGetNation(), c.nation);
     EXPECT_EQ(settings.nGetValeurNation2(), 12u);
     EXPECT_EQ(settings.nGetValeur5(), 5u);
+    EXPECT_EQ(settings.llGetValeur(), c.version < 5 ? 0u : 55u);
     EXPECT_STREQ(settings.pGetDates()->szNomsJours.psz(), c.days);
     EXPECT_STREQ(settings.pGetDates()->szMasque.psz(), c.mask);
     EXPECT_EQ(settings.pGetDates()->nValeur, c.version < 2 ? 1u : 21u);

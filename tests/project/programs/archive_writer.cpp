@@ -6,11 +6,12 @@
 #include <csignal>
 #include <cstdlib>
 
-#include "../archives/Archives.h"
+#include "../../support/Archives.h"
 
 int main(int count, char** arguments) {
   CKVL archive;
   Must(archive.bCree(), "start");
+  archive.SetPatchs(true);
   Fill(archive, atoi(arguments[2]));
   if (count > 3) {
     const rlimit limit{rlim_t(atoi(arguments[3])), RLIM_INFINITY};

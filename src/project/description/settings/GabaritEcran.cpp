@@ -78,6 +78,7 @@ void CGabaritEcran::Lit(CLectureChamps& flux) {
              m_stTaille.nHauteur, szImage);
     SetImage(szImage.psz());
     if (nVersion >= 1) flux.Lit(m_nHauteur1, m_nCouleur1, m_nCouleur2);
+    if (nVersion >= 2) flux.Lit(m_llValeurGabarit);
   });
   flux.Bloc([&] {
     flux.Lit(nVersion);

@@ -65,6 +65,8 @@ class CGabaritEcran final : public CObjetPartage {
   virtual void Lit(CLectureChamps& flux);
   virtual void Reserve47() {}
 
+  uint64_t llGetValeurGabarit() const { return m_llValeurGabarit; }
+
   /// Null: no such kind.
   static platform::Ref<CGabaritEcran> pclCree(uint32_t nGenre);
   /// Null: a kind that this engine does not know.
@@ -78,6 +80,7 @@ class CGabaritEcran final : public CObjetPartage {
   CXSz m_szNom;
   uint32_t m_nGenre;
   uint32_t m_nValeurGabarit = 1;
+  uint64_t m_llValeurGabarit = 0;
   uint32_t m_nHauteur1 = 26, m_nHauteur2 = 26;  // of two bars
   STaille m_stTaille;
   CXSz m_szImage;

@@ -125,6 +125,7 @@ void CParametresRegionaux::Lit(CLectureChamps& flux) {
         flux.Lit(tabIgnores, m_szTexte);
       });
     }
+    if (nVersion >= 5) flux.Lit(m_llValeur);
     if (nVersion < 6 && m_nNation == kFrance && m_tabEntete[3] == 1) {
       m_dates.szNomsJours.Affecte("Lundi;Mardi;Mercredi;Jeudi;Vendredi;Samedi;Dimanche");
       m_dates.szNomsMois.Affecte(

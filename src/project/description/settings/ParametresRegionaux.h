@@ -95,6 +95,7 @@ class CParametresRegionaux final : public CObjetPartage {
   enum Groupe : uint32_t { VG_TOUT, VG_NOMBRE, VG_MONETAIRE, VG_TEXTES, VG_DATES, VG_DATES_BIS, VG_TEXTE };
   void VideGroupe(uint32_t nGroupe);
 
+  uint64_t llGetValeur() const { return m_llValeur; }
   void Lit(CLectureChamps& flux);
 
  private:
@@ -108,4 +109,5 @@ class CParametresRegionaux final : public CObjetPartage {
   SDates m_dates;
   CXTableau m_tabValeurs;
   CXSz m_szTexte;
+  uint64_t m_llValeur = 0;
 };

@@ -72,16 +72,18 @@ inline void Fill(CKVL& archive, int elements) {
     }
   }
 }
-/// The first element that differs from what Fill made; `elements` when there is none.
-inline int Differs(CKVL& archive, int elements) {
+/// The first element that differs from what Fill made; `elements` when there is none. One may have the
+/// content of the last one.
+inline int Differs(CKVL& archive, int elements, int patched = -1) {
   if (archive.nGetNombre() != uint32_t(elements)) return -1;
   for (int i = 0; i < elements; ++i) {
     const std::string name = Name(i);
     const uint32_t german = i % 7 == 6 ? kEnglish : kGerman;
-    if (Read(archive, name.c_str(), kFrench) != Content(i, kFrench) ||
-        Read(archive, name.c_str(), kEnglish) != Content(i, kEnglish) ||
-        Read(archive, name.c_str(), kGerman) != Content(i, german) ||
-        Read(archive, name.c_str(), kCanadian) != Content(i, kFrench))
+    const int content = i == patched ? elements - 1 : i;
+    if (Read(archive, name.c_str(), kFrench) != Content(content, kFrench) ||
+        Read(archive, name.c_str(), kEnglish) != Content(content, kEnglish) ||
+        Read(archive, name.c_str(), kGerman) != Content(content, german) ||
+        Read(archive, name.c_str(), kCanadian) != Content(content, kFrench))
       return i;
   }
   return elements;

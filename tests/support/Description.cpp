@@ -1,14 +1,14 @@
-#include "project/description/Streams.h"
+#include "support/Description.h"
 
 std::string Project::plain(uint16_t format, uint16_t version) const {
   const bool old = format < 317;
   const uint32_t v = old ? format : version;
   Image b;
   const auto text = [&](uint32_t since, const char* value) {
-    if (v >= since) b.text(value);
+    if (v >= since) b.text(marked ? value : "");
   };
   const auto number = [&](uint32_t since, uint32_t value) {
-    if (v >= since) b.u32(value);
+    if (v >= since) b.u32(marked ? value : 0);
   };
   const auto section = [&](const Image& content) {
     if (old)
@@ -77,7 +77,7 @@ std::string Project::plain(uint16_t format, uint16_t version) const {
   text(287, "display1");
   number(288, 45);
   text(289, "display2"), text(316, "display3");
-  number(290, 47);
+  if (v >= 290) b.u32(marked ? 47 : 1);
   text(291, "server");
   number(292, 49);
   text(311, "TXW3"), text(312, "TXW4"), text(313, "TXW5"), text(314, "TXW6"), text(315, "TXW7");
@@ -106,7 +106,7 @@ std::string Project::plain(uint16_t format, uint16_t version) const {
   number(321, 0);
   text(322, "G"), text(322, "H");
   text(323, "I");
-  if (v >= 324) b.u32(621).text("second").u32(622).u32(623);
+  number(324, 621), text(324, "second"), number(324, 622), number(324, 623);
   if (v == 345) b.text("base");
   number(325, 64);
   number(326, 65);

@@ -4,7 +4,7 @@
 
 #include "foundation/serialisation/SerialBuffer.h"
 #include "project/Cles.h"
-#include "project/archives/Archives.h"
+#include "support/Archives.h"
 #include "project/description/DescriptionProjet.h"
 
 // Description streams as the environment writes them.
@@ -88,10 +88,12 @@ inline Image Regional(uint32_t nation, uint32_t version, uint32_t value4 = 0) {
 }
 
 /// A screen template of 480 x 640 points with the values 1 to 8, or a density of 320 and the values 4 and 5.
-inline Image Screen(uint32_t kind, uint32_t version) {
+inline Image Screen(uint32_t kind, uint32_t version, uint32_t common_version = 2) {
   Image screen, common, own;
-  common.u32(2).text("phone").u32(kind).u32(9).u32(20).u32(480).u32(640).text("C:\\skins\\phone.gif");
-  common.u32(30).u32(0x112233).u32(0x445566).u64(77);
+  common.u32(common_version).text("phone").u32(kind).u32(9).u32(20);
+  common.u32(480).u32(640).text("C:\\skins\\phone.gif");
+  if (common_version >= 1) common.u32(30).u32(0x112233).u32(0x445566);
+  if (common_version >= 2) common.u64(77);
   own.u32(version);
   if (kind == 1) {
     own.u32(1).u32(2).u32(3).u32(4).u32(6).u32(7).u32(8);
@@ -112,8 +114,9 @@ struct Project {
   Image references = List({});
   Image regional = List({});
   Image screen;
+  bool marked = true;  // texts are their own names, numbers tell the place of their field; else plain ones
 
-  /// The stream in plain form. Texts are their own names, numbers tell the place of their field.
+  /// The stream in plain form.
   std::string plain(uint16_t format, uint16_t version) const;
   std::string stream(uint16_t format = 317, uint16_t version = 355) const {
     const std::string bytes = plain(format, version);

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Whether assertions of programs are checked: in test runs, and when the program wants it.
+inline bool gbAssertions = false;

@@ -1,0 +1,190 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "support/Projet.h"
+#include "support/Sandbox.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int kInteger = 8, kText = 19;
+constexpr int kComponent = 54, kOther = 42;
+constexpr char kComponentName[] = "KV160TEST.DLL", kOtherName[] = "KV160ZIP.DLL";
+enum Function { kSum, kGreet, kFail, kRedirect, kMissing };
+
+struct Result {
+  int status;
+  std::string output;  // and messages
+
+  bool Tells(const std::string& text) const { return output.find(text) != std::string::npos; }
+};
+
+/// A folder as a program is installed in it: its modules lie beside the launcher.
+class Launcher : public ::testing::Test {
+ protected:
+  Launcher() : m_folder(fs::path(support::drive_folder()) / "program") {
+    fs::remove_all(m_folder);
+    fs::create_directory(m_folder);
+    fs::copy(m_programs / "../tools/launcher", m_folder);
+  }
+  void Install(const char* name) { fs::copy(m_programs / "host_component.dll", m_folder / name); }
+  static std::string Path(const std::string& name) { return "T:\\program\\" + name; }
+
+  Result Start(const std::string& project, const std::string& environment = "", const std::string& arguments = "") {
+    Result run;
+    const std::string library = (m_programs / "../src/libkv160vm.so").string();
+    run.status = support::run_program(
+        "/bin/sh",
+        {"-c", environment + " " + (m_folder / "launcher").string() + " " + library + " " +
+                   (m_folder / project).string() + " " + arguments + " 2>&1"},
+        &run.output);
+    return run;
+  }
+  /// A project whose start code does that, and that ends with 7.
+  Result Execute(const std::function<void(Code&)>& start, const std::string& environment = "") {
+    Programme program;
+    program.procedure("start").cle(0, Projet::kDemarrage).locale("n", kInteger).code([&](Code& c) {
+      start(c);
+      c.fin();
+    });
+    AddEnd(program);
+    Projet("Main").code(program).enregistre(Path("Main.KVL"));
+    return Start("Main.KVL", environment);
+  }
+  static void AddEnd(Programme& program) {
+    program.procedure("end").cle(0, Projet::kFermeture).code([](Code& c) { c.entier(7).renvoie(); });
+  }
+
+  const fs::path m_programs = getenv("KOVALIN_TEST_PROGRAMS");
+  const fs::path m_folder;
+};
+
+/// Writes what lies on the stack over an empty cell.
+void Print(Code& c) {
+  c.fonction(0, 99, 0, 1, false);
+}
+void Print(Code& c, const char* text) {
+  Print(c.vide().chaine(text));
+}
+
+TEST_F(Launcher, RunsAProjectFromItsStartToItsEnd) {
+  Programme program, tools;
+  tools.procedure("prepare").cle(1, Projet::kInitialisation).conteneur("Tools").code([](Code& c) {
+    Print(c, "tools ready");
+    c.fin();
+  });
+  tools.procedure("finish").cle(1, Projet::kTerminaison).conteneur("Tools").code([](Code& c) {
+    Print(c, "tools put away");
+    c.fin();
+  });
+  tools.procedure("twice").cle(1, 0x1D0001).conteneur("Tools").parametre("n", kInteger).code([](Code& c) {
+    c.lis("n").entier(2).op(136).renvoie();
+  });
+  program.procedure("twice").cle(1, 0x1D0001);
+  program.procedure("start").cle(0, Projet::kDemarrage).code([](Code& c) {
+    c.vide().vide().entier(21).appelle("twice", 1);
+    Print(c);
+    c.fin();
+  });
+  AddEnd(program);
+  Projet("Main").code(program).collection("Tools", tools).enregistre(Path("Main.KVL"));
+  const Result run = Start("Main.KVL");
+  EXPECT_EQ(run.output, "tools ready\r\n42\r\ntools put away\r\n");
+  EXPECT_EQ(run.status, 7);
+}
+
+TEST_F(Launcher, ProgramsUseTheFunctionsAndVariablesOfComponents) {
+  Install(kComponentName);
+  Install(kOtherName);
+  const Result run = Execute([](Code& c) {
+    c.vide().vide().entier(40).entier(2).fonction(kComponent, kSum, 0, 2);
+    Print(c);
+    c.vide().vide().chaine("Ann").fonction(kOther, kGreet, 0, 1);
+    Print(c);
+    c.vide().vide().entier(3).entier(4).fonction(kComponent, kRedirect, 0, 2);
+    Print(c);
+    const auto counter = [&](uint8_t next) { c.op(92).u8(kComponent).u16(0).u16(kInteger).op(next); };
+    counter(38);
+    c.vide();
+    counter(36);
+    Print(c);
+    c.entier(60);
+    counter(37);
+    c.vide();
+    counter(36);
+    Print(c);
+  });
+  EXPECT_EQ(run.output, "42\r\nHello Ann, from KV160ZIP.DLL\r\n7\r\n41\r\n60\r\n");
+  EXPECT_EQ(run.status, 7);
+}
+
+TEST_F(Launcher, ErrorsOfComponentsDecideHowTheProgramGoesOn) {
+  constexpr int kAgain = 0x40000001, kGiveUp = 0x40000003, kEnd = 0x40000004;
+  const struct {
+    int level;
+    const char* output;  // the first of it
+    int status;
+  } cases[] = {{2, "1\r\nafter", 7},
+               {3, "KV160TEST.DLL", 1},
+               {kAgain, "2\r\nafter", 7},
+               {kGiveUp, "", 1},
+               {kEnd, "", 7}};
+  Install(kComponentName);
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.level);
+    const Result run = Execute([&](Code& c) {
+      c.vide().vide().entier(test.level).fonction(kComponent, kFail, 0, 1);
+      Print(c);
+      Print(c, "after");
+    });
+    EXPECT_EQ(run.output.substr(0, strlen(test.output)), test.output) << run.output;
+    EXPECT_EQ(run.status, test.status);
+  }
+}
+
+TEST_F(Launcher, AModuleThatDoesNotFitIsRefused) {
+  const struct {
+    const char* step;
+    const char* error;
+  } cases[] = {{"load", "1065"},        {"interfaces", "3003"}, {"conversion", "3009"},
+               {"calculation", "3009"}, {"version", "3003"},    {"initialise", "The licence has ended."},
+               {"crash", "1020"}};
+  const auto greet = [](Code& c) {
+    c.vide().vide().chaine("Ann").fonction(kComponent, kGreet, 0, 1);
+    Print(c);
+  };
+  EXPECT_TRUE(Execute(greet).Tells("1065"));
+  Install(kComponentName);
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.step);
+    const Result run = Execute(greet, "COMPONENT_REFUSES=KV160TEST.DLL:" + std::string(test.step));
+    EXPECT_TRUE(run.Tells(test.error)) << run.output;
+    EXPECT_EQ(run.status, 1);
+  }
+  EXPECT_EQ(Execute(greet).output, "Hello Ann, from KV160TEST.DLL\r\n");
+}
+
+TEST_F(Launcher, RefusesWhatIsNoProject) {
+  Execute([](Code& c) { Print(c, "fine"); });
+  std::ifstream file(m_folder / "Main.KVL", std::ios::binary);
+  const std::string bytes = (std::stringstream() << file.rdbuf()).str();
+  const auto write = [&](const std::string& content) {
+    std::ofstream(m_folder / "Main.KVL", std::ios::binary) << content;
+  };
+  for (const std::string& damaged : {std::string(), std::string("no archive"), bytes.substr(0, bytes.size() / 2),
+                                     bytes.substr(0, 60) + std::string(bytes.size() - 60, '\xFF')}) {
+    write(damaged);
+    const Result run = Start("Main.KVL");
+    EXPECT_EQ(run.status, 1) << run.output;
+    EXPECT_TRUE(run.Tells("KV160VM.DLL")) << run.output;
+  }
+  write(bytes);
+  EXPECT_EQ(Start("Main.KVL").output, "fine\r\n");
+}
+
+}  // namespace

@@ -1,0 +1,182 @@
+// A component module that the tests load under several names. It writes down what the engine asks of it
+// (COMPONENT_JOURNAL) and refuses the step that is named (COMPONENT_REFUSES).
+
+#include <dlfcn.h>
+
+#include <cstdlib>
+#include <cstring>
+#include <fstream>
+#include <string>
+
+#include "builtins/Appel.h"
+#include "builtins/FonctionComposant.h"
+#include "foundation/errors/Error.h"
+#include "host/ComposantsFramework.h"
+#include "host/modules/ComposantVM.h"
+#include "host/modules/Protocole.h"
+#include "interpreter/VM.h"
+
+#define EXPORTED extern "C" [[gnu::visibility("default")]]
+
+namespace {
+
+std::string OwnName() {
+  Dl_info info;
+  dladdr(reinterpret_cast<void*>(OwnName), &info);
+  const std::string path = info.dli_fname;
+  return path.substr(path.find_last_of('/') + 1);
+}
+
+/// Whether the module does what it is asked.
+bool Accepts(const std::string& step) {
+  if (const char* const journal = getenv("COMPONENT_JOURNAL")) {
+    std::ofstream(journal, std::ios::app) << OwnName() << ": " << step << '\n';
+  }
+  const char* const refused = getenv("COMPONENT_REFUSES");
+  return !refused || refused != OwnName() + ":" + step;
+}
+
+struct Component final : IComposantVM {
+  uint32_t nGetVersion() override { return Accepts("version") ? 7 : 2; }
+  uint32_t nGetModule() override { return 54; }
+  int32_t Release() override {
+    Accepts("release");
+    delete this;
+    return 0;
+  }
+  uint32_t nGetVersionComposant() override { return 1; }
+  uint32_t nGetVersionComposantCompatible() override { return 1; }
+  void GetNomComposant(char*, uint32_t) override {}
+  void GetLibelleComposant(char*, uint32_t) override {}
+  const char* pszGetTexteComposant() override { return ""; }
+  void GetTablesSupplementaires(void**, void**, void**, uint16_t*, uint16_t*, uint16_t*) override {}
+  void GetTablesObjets(void**, void**, uint16_t*, uint16_t*) override {}
+  CXError* pclGetErreur() override { return &error; }
+  void SetGestionnaire(CGestionnaireModules*) override {}
+  int32_t bSetParametre(uint32_t, const char*) override { return 1; }
+  int32_t bInitialiseComposant() override {
+    if (Accepts("initialise")) return 1;
+    Fail(NE_ERREUR, "The licence has ended.");
+    return 0;
+  }
+  void TermineComposant() override { Accepts("end"); }
+  int32_t bSetJeuCaracteres(uint32_t, const void*) override { return 1; }
+  void GetTablesSupplementaires2(void**, void**, void**, uint16_t*, uint16_t*, uint16_t*) override {}
+  uint32_t InfoComposante(uint32_t code, uint32_t) override;
+  STInfoAppelFonction* pSetContexteAppel(STInfoAppelFonction* next) override { return std::exchange(call, next); }
+  void* pLitVariable(const SAccesVariable* access) override { return access->nVariable == 0 ? &counter : nullptr; }
+  int32_t bEcritVariable(const SAccesVariable*) override { return counter <= 100; }
+  void Notifie(uint32_t) override {}
+
+  void Fail(int32_t level, const char* text) {
+    error.m_nErreur = 7000;
+    error.m_nNiveau = level;
+    error.InsereTexte(text);
+  }
+
+  CXError error;
+  STInfoAppelFonction* call = nullptr;
+  int32_t counter = 40;
+  int32_t attempts = 0;
+};
+
+int32_t Number(void* argument) {
+  return *static_cast<int32_t*>(argument);
+}
+uint32_t Answer(const STInfoAppelFonction& call, int32_t value) {
+  call.pclVM->SetResultatNatif(call.nArguments, &value, zqEntier_4);
+  return 0;
+}
+
+uint32_t Sum(STInfoAppelFonction& call, IComposantVM&, void** arguments) {
+  return Answer(call, Number(arguments[0]) + Number(arguments[1]));
+}
+uint32_t Greet(STInfoAppelFonction& call, IComposantVM&, void** arguments) {
+  const std::string text = "Hello " + std::string(*static_cast<const char**>(arguments[0])) + ", from " + OwnName();
+  const char* result = text.c_str();
+  call.pclVM->SetResultatNatif(call.nArguments, &result, zqTexteAnsi);
+  return 0;
+}
+/// Leaves an error of that level the first time, and tells how often it was called.
+uint32_t Fail(STInfoAppelFonction& call, IComposantVM& object, void** arguments) {
+  Component& component = static_cast<Component&>(object);
+  Answer(call, ++component.attempts);
+  if (component.attempts > 1) return 0;
+  component.Fail(Number(arguments[0]), "The component has failed.");
+  return 0;
+}
+/// Lets the machine call Sum in its place.
+uint32_t Redirect(STInfoAppelFonction& call, IComposantVM& object, void**) {
+  call.nFonction = 0;
+  static_cast<Component&>(object).error.m_nNiveau = NE_REPRISE_APPEL;
+  return 0;
+}
+
+template <class Function>
+void* Entry(Function* function) {
+  return reinterpret_cast<void*>(function);
+}
+
+constexpr uint32_t kTwoNumbers[] = {8, 8, 8, 0}, kText[] = {0x13, 0x12, 0}, kNumber[] = {8, 8, 0};
+const STSyntaxeFonction kSum{Entry(Sum), 0, kTwoNumbers, 2}, kGreet{Entry(Greet), 0, kText, 1},
+    kFail{Entry(Fail), 0, kNumber, 1}, kRedirect{Entry(Redirect), 0, kTwoNumbers, 2};
+const STFonctionComposant kFunctions[] = {{"Somme", "Sum", 0, 0, 54, 1, &kSum},
+                                          {"Salue", "Greet", 0, 1, 54, 1, &kGreet},
+                                          {"Echoue", "Fail", 0, 2, 54, 1, &kFail},
+                                          {"Redirige", "Redirect", 0, 3, 54, 1, &kRedirect},
+                                          {"Absente", "Missing", 0, 4, 54, 0, nullptr}};
+const SEntreeVariable kVariables[] = {{"Compteur", "Counter", 0, 0, 0, 8}, {"Interdite", "Forbidden", 4, 1, 0, 8}};
+
+uint32_t Info(uint32_t code) {
+  switch (code) {
+    case kInfoVersion:
+    case kInfoVersionCompatible:
+      return 1;
+    case kInfoVariables:
+      return reinterpret_cast<uint32_t>(kVariables);
+    case kInfoNombreVariables:
+      return std::size(kVariables);
+    case kInfoFonctions:
+      return reinterpret_cast<uint32_t>(kFunctions);
+    case kInfoNombreFonctions:
+      return std::size(kFunctions);
+    default:
+      return 0;
+  }
+}
+uint32_t Component::InfoComposante(uint32_t code, uint32_t) {
+  return Info(code);
+}
+
+}  // namespace
+
+EXPORTED uint32_t InfoComposante(uint32_t code, uint32_t) {
+  return Info(code);
+}
+EXPORTED void* pQueryProxy(uint32_t service) {
+  return service == 60 ? static_cast<IComposantVM*>(new Component) : nullptr;
+}
+EXPORTED void DeclareProxy(const STInterfaceOfferte** offered, uint16_t* offers,
+                           const STInterfaceRequise** required, uint16_t* requirements) {
+  static constexpr STInterfaceOfferte kOffered[] = {{300, 5, 3}};
+  static STInterfaceRequise needed{0, 1, 20};
+  if (!Accepts("interfaces")) needed.nVersion = 21;
+  *offered = kOffered;
+  *offers = 1;
+  *required = &needed;
+  *requirements = 1;
+}
+EXPORTED uint32_t Execution(uint32_t message, uint32_t) {
+  if (message == kExecutionSourceEx || message == kExecutionSource) return Accepts("hand-shake");
+  return Accepts("message " + std::to_string(message));
+}
+EXPORTED int32_t bInitZQConvFromVM(void*, uint32_t, uint32_t) {
+  return Accepts("conversion");
+}
+EXPORTED int32_t bInitZQCalcFromVM(void*, uint32_t, uint32_t) {
+  if (Accepts("crash")) return Accepts("calculation");
+  return *static_cast<volatile int32_t*>(nullptr);
+}
+EXPORTED int module_entry(void*, int reason) {
+  return reason != 1 || Accepts("load");
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+
+#include "project/archives/KVL.h"
+#include "support/Programme.h"
+
+/// A project in the making, as the editor deploys it: a library with its description and code. The project's
+/// own code starts with the procedure of code `kDemarrage` and ends with that of `kFermeture`:
+///
+///   Programme p;
+///   p.procedure("start").cle(0, Projet::kDemarrage).code(...);
+///   Projet("Demo").code(p).enregistre("T:\\Demo.KVL");
+class Projet {
+ public:
+  enum Code : uint32_t { kDemarrage = 0x30000, kFermeture = 0x30002 };
+  /// Of a collection, whose procedures name it as their container.
+  enum CodeCollection : uint32_t { kInitialisation = 0xB0000, kTerminaison = 0xB0002 };
+
+  explicit Projet(std::string nom);
+  Projet& code(const Programme& programme);
+  Projet& collection(const std::string& nom, const Programme& programme);
+  void enregistre(const std::string& chemin);
+
+  CKVL& kvl() { return m_kvl; }
+
+ private:
+  Projet& ajoute(const std::string& nom, uint32_t nGenre, const std::string& donnees,
+                 const Programme& programme);
+
+  std::string m_nom;
+  CKVL m_kvl;
+};
