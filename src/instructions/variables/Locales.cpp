@@ -98,7 +98,7 @@ Position EcritEnPlace(CVM& vm, Position p) {
   }
   if (wType != zqChaîne || !valeur.nLiberation) return Passe<EcritParElement>(vm, pOperande);
   char* const pAncien = std::exchange(vm.Contexte().Locale<char*>(nLocale), valeur.Contenu<char*>());
-  vm.Retire();
+  vm.Retire().nLiberation = 0;
   if (pAncien) CXChaine::__LibereBloc(pAncien);
   return Suite(vm, p);
 }
