@@ -75,12 +75,9 @@ T Absente(CVM* pclVM, const char* pszNom) {
   [[gnu::weak]] Resultat CVM::Nom __VA_ARGS__ { \
     return Absente<Resultat>(this, #Nom);       \
   }
-SERVICE(SValeurVM*, pclNouvelleValeur, ())
-SERVICE(void, LibereValeur, (SValeurVM * pclValeur))
 SERVICE(CTableau*, pclNouveauTableau, (uint16_t, uint32_t, const int32_t*))
 SERVICE(uint32_t, nGetTailleElementTableau, (CTableau*))
 SERVICE(void*, pGetAdresseElement, (CTableau*, uint32_t, const int32_t*, uint32_t))
-SERVICE(int32_t, bConvertitValeur, (SValeurVM*, uint16_t))
 SERVICE(void*, pclGetAllocateurNumerique, ())
 SERVICE(void, DecritPosition, (CXSz*))
 SERVICE(uint32_t, nAppelleSyntaxeObjet, (CVM*, CMaillonParcours*))
@@ -145,6 +142,7 @@ ABSENTE(void, ConstruitNomCompletObjet, (IObjetModule&, CXSz&))
 ABSENTE(uint32_t, nCreeTimer, (CVM&, CXObjetEnregistre*, uint32_t, int32_t, uint32_t))
 ABSENTE(void, FinTimer, (uint32_t, bool))
 ABSENTE(void, ArreteTimersProcedure, (CVM&, const STBlocCode&))
+[[gnu::weak]] void ArreteTimersVM(CVM&) {}  // none has started
 
 // Reports and references
 ABSENTE(int32_t, nLibereReference, (STReferenceObjet&))
@@ -167,11 +165,6 @@ ABSENTE(bool, CContexteVM::bSauveEtatPartage, (CXSerialBuffer*, CXError*))
 ABSENTE(int32_t, CContexteVM::nChargeCodeTest, (const char*, uint32_t, COrigine&, STLienExecution**))
 ABSENTE(bool, COrigine::bRestaure, (CXSerialBuffer*, CXError*))
 ABSENTE(bool, COrigine::bSauve, (CXSerialBuffer*, CXError*))
-ABSENTE(void, AppelleFonctionDemarrage, (CVM&))
-ABSENTE(bool, bFirstCode, (CVM&, const char*, CXError*))
-ABSENTE(bool, bFirstPage, (CVM&, const char*, const char*, CXError*))
-ABSENTE(bool, bFirstReport, (CVM&, const char*, const char*, CXError*))
-ABSENTE(bool, bFirstWindow, (CVM&, const char*, const char*, CXError*))
 
 // The host
 ABSENTE(void, CApplication::FinModeWeb, ())

@@ -13,6 +13,7 @@
 #include "platform/threads.h"
 #include "project/archives/RegistreKVL.h"
 #include "project/code/CacheCode.h"
+#include "values/DefinitionsTypes.h"
 
 namespace {
 
@@ -49,6 +50,7 @@ void TermLibrary() {
   if (!bTermineGestionnaireThreads()) return;
   delete std::exchange(gpclParametresMoteur, nullptr);
   VideRegistreKVL();
+  LibereDescriptionsTypes();
   LibereBlocsMorts();
   SetSourceMessages(nullptr);
   platform::on_threads(nullptr, nullptr);

@@ -25,7 +25,7 @@ int main(int, char** arguments) {
         const auto real = [&](const char* name) -> Code& { return c.op(213).variable(name); };
         c.ici("again");
         real("x"), real("x").op(140);
-        real("y"), real("y").op(140).op(138).entier(4).op(208).vers("end");
+        real("y"), real("y").op(140).op(138).entier(4).op(205).vers("end");
         real("x"), real("x").op(140);
         real("y"), real("y").op(140).op(139);
         real("cx").op(138).ecris("next");

@@ -92,30 +92,33 @@ void RendResultat(const SAppelMoteur& appel, T resultat) {
 }
 
 /// Calls the body with the arguments of the signature and hands its result back. After an error there is
-/// none; after a warning the program goes on with it.
+/// none; after anything less the program goes on with it.
 template <const auto& tabSignature, class Resultat, class... Parametres>
 uint32_t nExecuteEntree(Resultat (*pfnCorps)(SAppelMoteur&, Parametres...), STInfoAppelFonction& stAppel,
-                        IComposantVM& piComposant, void** ppArguments) {
-  auto& composant = static_cast<CProxyComposant&>(piComposant);
+                        IComposantVM& objet, void** ppArguments) {
+  auto& composant = static_cast<CProxyComposant&>(objet);
   SAppelMoteur appel{stAppel, composant, *stAppel.pclVM, composant.m_clErreur};
-  return [&]<size_t... i>(std::index_sequence<i...>) {
+  const auto Execute = [&]<size_t... i>(std::index_sequence<i...>) {
     static_assert(std::size(tabSignature) == sizeof...(i) + 2, "one parameter for each of the signature");
     static_assert((bConvient<Parametres>(tabSignature[i + 1]) && ...), "as the signature has them");
-    if constexpr (std::is_void_v<Resultat>) {
-      pfnCorps(appel, LitArgument<Parametres>(ppArguments[i])...);
-    } else {
-      static_assert(tabSignature[0] && bConvient<Resultat>(tabSignature[0]), "the result of the signature");
-      Resultat resultat = pfnCorps(appel, LitArgument<Parametres>(ppArguments[i])...);
-      if (appel.erreur.m_nNiveau <= NE_AVERTISSEMENT)
-        RendResultat<tabSignature[0]>(appel, std::move(resultat));
-    }
-    return 0u;
+    return pfnCorps(appel, LitArgument<Parametres>(ppArguments[i])...);
+  };
+  constexpr std::index_sequence_for<Parametres...> kRangs;
+  if constexpr (std::is_void_v<Resultat>) {
+    Execute(kRangs);
+  } else {
+    static_assert(tabSignature[0] && bConvient<Resultat>(tabSignature[0]), "the result of the signature");
+    Resultat resultat = Execute(kRangs);
+    if (composant.m_clErreur.m_nNiveau != NE_ERREUR)
+      RendResultat<tabSignature[0]>(appel, std::move(resultat));
   }
-  (std::index_sequence_for<Parametres...>());
+  return 0;
 }
 
-/// Defines the entry of a syntax by its body: a function, or a lambda without captures, of (SAppelMoteur&,
-/// parameters...).
+/// Defines the entry of a syntax by its body: a function, or a lambda without captures. From then on the
+/// function is available; no table changes.
+///
+///   ENTREE(Asc_1, [](SAppelMoteur&, const CXChaine& texte) { return int32_t(*texte.pszTexte()); })
 #define ENTREE(Nom, ...)                                                                        \
   uint32_t Fn##Nom(STInfoAppelFonction& stAppel, IComposantVM& composant, void** ppArguments) { \
     return nExecuteEntree<kSignature##Nom>(+__VA_ARGS__, stAppel, composant, ppArguments);      \

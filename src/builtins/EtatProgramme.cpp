@@ -75,7 +75,7 @@ ENTREE(_SignalAttendPlusieurs_1, [](SAppelMoteur&) { return 0; })
 
 ENTREE(TypeVariable_1, nTypeVariable)
 ENTREE(Taille_1, [](SAppelMoteur&, const STexteType& valeur) {
-  return valeur.texte.nLongueur() / (valeur.wType == zqChaîneUnicode ? 2 : 1);
+  return valeur.texte.nLongueur() >> (valeur.wType == zqChaîneUnicode);
 })
 
 ENTREE(Instance_1, [](SAppelMoteur&) { return platform::loaded(nullptr); })

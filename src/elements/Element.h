@@ -14,6 +14,7 @@ class CXChaine;
 class CXError;
 class CXSz;
 class IServicesValeur;
+struct SDefinition;
 struct STDesignationCellule;
 struct STDesignationPropriete;
 struct STReferenceObjet;

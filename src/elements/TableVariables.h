@@ -105,7 +105,7 @@ class CTableVariables {
   void LieElement(SPlace& stPlace, const STDescripteurVariable& stDescripteur, SValeurVM& reference);
   [[nodiscard]] bool bLieSimple(SPlace& stPlace, const STDescripteurVariable& stDescripteur,
                                 SValeurVM* pclArgument, CVM& vm);
-  [[nodiscard]] bool bLieTypee(uint32_t nPlace, SValeurVM* pclArgument, CVM& vm, bool bCopie);
+  [[nodiscard]] bool bLieTypee(uint32_t nPlace, SValeurVM* pclArgument, CVM& vm, bool bCopie, bool bStricte);
   [[nodiscard]] bool bLieGenerique(uint32_t nPlace, SValeurVM& valeur, CVM& vm, bool bCopie);
   CVariable* pclNouvelleVariable(uint32_t nPlace, const STypeVM& stType) const;
   CElement* pclFaitVariable(uint32_t nPlace) const;

@@ -43,7 +43,7 @@ bool bRangeSimple(void* pStockage, const STypeVM& stType, SValeurVM& valeur, CVM
     valeur.SetScalaire(zqInconnu, 0);
     return true;
   }
-  return valeur.stType.bNul() || (bCompatibiliteValeur(valeur, stType, false, &vm.m_clErreur) &&
+  return valeur.stType.bNul() || (bCompatibiliteValeur(valeur, stType, nullptr, &vm.m_clErreur) &&
                                   EcritStockage(pStockage, stType, valeur, &vm, &vm.m_clErreur) < CR_MEMOIRE);
 }
 
@@ -83,7 +83,7 @@ bool CTableVariables::bLieVariable(uint32_t nPlace, SValeurVM* pclArgument, CVM&
   const STDescripteurVariable& st = stDescripteur(nPlace);
   SPlace& stPlace = m_tabPlaces[nPlace];
   const bool bReference = st.nDrapeaux & DD_PAR_REFERENCE;
-  bool bCopie = !bReference;
+  bool bCopie = !bReference, bStricte = false;
   SValeurVM* pclDesignee = nullptr;
   if (pclArgument) {
     stPlace.nDrapeaux = DV_ARGUMENT;
@@ -99,8 +99,9 @@ bool CTableVariables::bLieVariable(uint32_t nPlace, SValeurVM* pclArgument, CVM&
           return true;
         }
         bCopie = true;
-      } else if (bReference && element.wGetTypeValeur() == zqTableau) {
-        return bRefuseTableau(element, vm);
+      } else if (bReference) {
+        if (element.wGetTypeValeur() == zqTableau) return bRefuseTableau(element, vm);
+        bStricte = true;
       }
       if (!pclArgument->bLitElement(&vm, &vm.m_clErreur)) return false;
     } else if (pclArgument->stType.wCode == zqAdresseCellule) {
@@ -115,13 +116,15 @@ bool CTableVariables::bLieVariable(uint32_t nPlace, SValeurVM* pclArgument, CVM&
     const bool bPlacee = !(st.nDrapeaux & (DD_SANS_PLACE | DD_PAR_REFERENCE));
     stPlace.pStockage = bPlacee ? pDonnees() + st.nPlace : pAlloueDonnees(st.nTaille);
     if (!(bSimple(st) ? bLieSimple(stPlace, st, pclArgument, vm)
-                      : bLieTypee(nPlace, pclArgument, vm, bCopie))) {
+                      : bLieTypee(nPlace, pclArgument, vm, bCopie, bStricte))) {
       return false;
     }
   }
   if (pclDesignee) {
     // It gets the value back when the call has ended, and counts as empty until then.
-    static_cast<CVariable*>(pclLocale(nPlace))->m_pclCelluleRetour = pclDesignee;
+    CElement* const pclElement = pclLocale(nPlace);
+    if (!pclElement) return bMemoireCourte(vm);
+    static_cast<CVariable*>(pclElement)->m_pclCelluleRetour = pclDesignee;
     pclDesignee->Libere(&vm);
   }
   return !m_pclModule || !stPlace.pStockage || pclLocale(nPlace);
@@ -151,14 +154,15 @@ bool CTableVariables::bLieSimple(SPlace& stPlace, const STDescripteurVariable& s
 }
 
 /// Types that need more than zeros, and those that only their owners know.
-bool CTableVariables::bLieTypee(uint32_t nPlace, SValeurVM* pclArgument, CVM& vm, bool bCopie) {
+bool CTableVariables::bLieTypee(uint32_t nPlace, SValeurVM* pclArgument, CVM& vm, bool bCopie,
+                                bool bStricte) {
   const STDescripteurVariable& st = stDescripteur(nPlace);
   void* const pStockage = m_tabPlaces[nPlace].pStockage;
   CVariable* const pclVariable = pclNouvelleVariable(nPlace, st.stType);
   if (!pclVariable) return bMemoireCourte(vm);
   if (st.nDrapeaux & DD_A_INITIALISER && !bValeurInitiale(vm, st.stType, pStockage)) return false;
   if (!pclArgument || pclArgument->stType.bNul()) return true;
-  return bCompatibiliteValeur(*pclArgument, st.stType, bCopie, &vm.m_clErreur) &&
+  return bCompatibiliteValeur(*pclArgument, st.stType, bStricte ? nullptr : &bCopie, &vm.m_clErreur) &&
          bInitialiseVariable(*pclVariable, vm, false, false) &&
          bRange(*pclVariable, *pclArgument, vm, bCopie);
 }

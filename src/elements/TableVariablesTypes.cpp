@@ -30,12 +30,13 @@ Accord eDerive(const STypeVM& stDeclare, const STypeVM& stDonne) {
              : Accord::Non;
 }
 
-Accord eTableau(const STypeVM& stDeclare, const STypeVM& stDonne, bool bCopie, CXError* pclErreur) {
+Accord eTableau(const STypeVM& stDeclare, const STypeVM& stDonne, bool* pbConversion, CXError* pclErreur) {
   const auto* const pclDeclare = stDeclare.pDescription<CDescriptionDimensions>();
   const auto* const pclDonne = stDonne.pDescription<CDescriptionDimensions>();
   if (!pclDeclare || !pclDonne) return Accord::Oui;
-  if (!bCopie && !STypeVM::bEgal(pclDeclare->m_stTypeElement, pclDonne->m_stTypeElement)) {
-    return eSignale(pclErreur, 2337);
+  if (!STypeVM::bEgal(pclDeclare->m_stTypeElement, pclDonne->m_stTypeElement)) {
+    if (!pbConversion) return eSignale(pclErreur, 2337);
+    *pbConversion = true;
   }
   if (pclDeclare->m_nNbDimensions != pclDonne->m_nNbDimensions) {
     return eSignale(pclErreur, 2338, pclDeclare->m_nNbDimensions, pclDonne->m_nNbDimensions);
@@ -48,7 +49,7 @@ Accord eTableau(const STypeVM& stDeclare, const STypeVM& stDonne, bool bCopie, C
 }
 
 /// What holds for variables and values alike.
-Accord eAccord(const STypeVM& stDeclare, const STypeVM& stDonne, bool bCopie, CXError* pclErreur) {
+Accord eAccord(const STypeVM& stDeclare, const STypeVM& stDonne, bool* pbConversion, CXError* pclErreur) {
   const uint16_t wDeclare = stDeclare.wCodeNu(), wDonne = stDonne.wCodeNu();
   const bool bMemeDescription = stDeclare.nDescription == stDonne.nDescription;
   bool bAccord;
@@ -77,7 +78,7 @@ Accord eAccord(const STypeVM& stDeclare, const STypeVM& stDonne, bool bCopie, CX
       break;
     case kTableauDynamique:
       if (wDonne != kTableauDynamique) return Accord::Non;
-      return eTableau(stDeclare, stDonne, bCopie, pclErreur);
+      return eTableau(stDeclare, stDonne, pbConversion, pclErreur);
     case kDotNetDynamique:
       bAccord = wDonne == zqObjetDotNet;
       break;
@@ -102,7 +103,7 @@ AccordReference nCompatibiliteReference(CElement& element, const STypeVM& stDecl
   if (wDeclare == zqTableauAssociatif && wDonne == zqTableauAssociatif) {
     eReponse = STypeVM::bEgal(stDeclare, stDonne) ? Accord::Oui : eSignale(&vm.m_clErreur, 2337);
   } else {
-    eReponse = eAccord(stDeclare, stDonne, false, &vm.m_clErreur);
+    eReponse = eAccord(stDeclare, stDonne, nullptr, &vm.m_clErreur);
   }
   if (eReponse == Accord::Non) {
     SErreurConversion erreur = SErreurConversion::InitTypes(stDonne, stDeclare);
@@ -113,7 +114,7 @@ AccordReference nCompatibiliteReference(CElement& element, const STypeVM& stDecl
   return eReponse == Accord::Oui ? AccordReference::Element : AccordReference::Refuse;
 }
 
-bool bCompatibiliteValeur(const SValeurVM& valeur, const STypeVM& stDeclare, bool bCopie,
+bool bCompatibiliteValeur(const SValeurVM& valeur, const STypeVM& stDeclare, bool* pbConversion,
                           CXError* pclErreur) {
   const uint16_t wDeclare = stDeclare.wCodeNu(), wDonne = valeur.stType.wCodeNu();
   if (wDeclare <= zqVariant && wDonne < zqVariant) return true;
@@ -127,7 +128,7 @@ bool bCompatibiliteValeur(const SValeurVM& valeur, const STypeVM& stDeclare, boo
     default:
       break;
   }
-  const Accord eReponse = eAccord(stDeclare, valeur.stType, bCopie, pclErreur);
+  const Accord eReponse = eAccord(stDeclare, valeur.stType, pbConversion, pclErreur);
   if (eReponse == Accord::Non) SErreurConversion::InitValeur(valeur, stDeclare).Signale(pclErreur);
   return eReponse == Accord::Oui;
 }

@@ -12,6 +12,7 @@ struct SValeurVM;
 enum class AccordReference { Element, Copie, Refuse };
 AccordReference nCompatibiliteReference(CElement& element, const STypeVM& stDeclare, CVM& vm);
 
-/// Whether a parameter takes a value, which may be an array of other elements when it is copied.
-[[nodiscard]] bool bCompatibiliteValeur(const SValeurVM& valeur, const STypeVM& stDeclare, bool bCopie,
+/// Whether a parameter takes a value. An array of other elements makes the conversion necessary; without the
+/// pointer it is refused.
+[[nodiscard]] bool bCompatibiliteValeur(const SValeurVM& valeur, const STypeVM& stDeclare, bool* pbConversion,
                                         CXError* pclErreur);

@@ -9,6 +9,7 @@
 #include "interpreter/VM.h"
 #include "platform/automation.h"
 #include "values/ActionsTypes.h"
+#include "values/DefinitionsTypes.h"
 #include "values/conversion/Donnees.h"
 #include "values/storage/Stockage.h"
 #include "values/storage/VieStockage.h"
@@ -130,10 +131,8 @@ void CVariable::GetNomType(CXSz* pszNom, CVM*, CXError*) {
   NomTypeMessage(*pszNom, m_stType, m_pStockage);
 }
 
-void CVariable::AjouteDescriptionType(CXSz* pszTexte) {
-  CXSz szNom;
-  NomTypeMessage(szNom, m_stType, m_pStockage);
-  pszTexte->Ajoute(szNom.psz());
+void CVariable::AjouteDescriptionType(SDefinition* pstDefinition) {
+  *pstDefinition = GetDescriptionTypeValeur(m_stType, m_pStockage);
 }
 
 uint32_t CVariable::nGetTailleValeur() {

@@ -98,7 +98,7 @@ class CVariable : public CElementNumerote,
   STypeVM* pGetDescriptionType() override { return &m_stType; }
   uint16_t GetDescriptionType(STypeVM* pstType) override;
   void GetNomType(CXSz* pszNom, CVM* pclVM, CXError* pclErreur) override;
-  void AjouteDescriptionType(CXSz* pszTexte) override;
+  void AjouteDescriptionType(SDefinition* pstDefinition) override;
   uint32_t nGetTailleValeur() override;
   int32_t nGetFamillePropriete() override;
   int32_t bSetNumeroPropriete(int32_t nPropriete, CXError* pclErreur) override;

@@ -44,6 +44,7 @@ const char* CContexteApplication::pszGetNomComplet() {
 }
 
 void CContexteApplication::Detruit(uint32_t) {
+  gpclApplication->TermineProjet();  // its program still finds the host
   delete std::exchange(gpclApplication, nullptr);
 }
 
@@ -108,7 +109,7 @@ uint32_t CApplication::nInfoHote(uint32_t nCode, void* pArgument, CXError* pclEr
       if (reinterpret_cast<uint32_t>(pArgument) == 1) return pclDescription ? pclDescription->nOption1 : 1;
       [[fallthrough]];
     case 20:
-      m_piSecondGestionnaire = pArgument;
+      m_piSecondGestionnaire = static_cast<IDestructible*>(pArgument);
       return 1;
     default:
       return 0;

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -14,10 +16,10 @@
 #include "project/contexts/Origine.h"
 
 class CContexteThreadExec;
-class CEntreeElementProjet;
 class CFichierParametres;
 class CGestionnaireModules;
 class CKVLChargee;
+struct SEnregistrementLocale;
 struct STLienExecution;
 
 /// How the run was started; a set of bits.
@@ -49,6 +51,9 @@ enum DrapeauHote : uint32_t {
 inline uint32_t gnModeHote = 0;
 inline int32_t gnVersionMoteur = 16;            // the highest one that a caller has asked for
 inline const char* gpszNomProduit = "Kovalin";  // the launcher's text
+/// The kinds of windows, internal windows and window templates on the platform of the run; the last one is that
+/// of elements whose code a program loads by name.
+inline std::array<uint32_t, 4> gtabGenresFenetres = {2, 8, 18, 2};
 
 /// The engine's parameters as component modules ask for them ("Execution", codes 3052 and 3053). Each module
 /// gets the kind and the mode when it is initialised.
@@ -94,6 +99,11 @@ class CContexteApplication final : public CContexteVM {
 /// The language and the records of a run.
 class CTraceApplication final : public IApplicationTrace {
  public:
+  CTraceApplication() = default;
+  ~CTraceApplication();
+  CTraceApplication(const CTraceApplication&) = delete;
+  CTraceApplication& operator=(const CTraceApplication&) = delete;
+
   uint32_t nReserveTrace0(uint32_t nMot) override;
   int32_t StartLog(const char* pszModele, uint32_t nOptions, CXError* pclErreur) override;
   int32_t StartAudit(const char* pszModele, uint32_t nOptions, CXError* pclErreur, CVM* pclVM) override;
@@ -107,6 +117,9 @@ class CTraceApplication final : public IApplicationTrace {
   uint32_t m_nJeuCaracteres = 127;
   uint32_t m_nLangueRegionale = 0;
   uint32_t m_nMotEtats = 0;
+
+ private:
+  SEnregistrementLocale* m_pLocale = nullptr;  // of the regional language; null: the default one
 };
 
 /// The identity of the application, for the modules that keep settings of it.
@@ -129,7 +142,7 @@ class CRegistreApplication final : public IApplicationRegistre {
 
  private:
   CXSz m_szTexte;
-  std::vector<CEntreeElementProjet*> m_tabElements;  // of the walk
+  std::vector<const char*> m_tabElements;  // of the walk
   size_t m_nSuivant = 0;
 };
 
@@ -160,7 +173,7 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   void TermineProjet();  // harmless the second time
   void RedemarreSiDemande();
 
-  // Modules, folders and files of the run: Configuration.cpp.
+  // Modules, settings and description of the run: settings/Configuration.cpp.
   bool bCreeGestionnaireModules(const char* pszDossier, const void* pstListe, bool bRegistre);
   bool bCreeGestionnaireModulesDossier(const char* pszDossier);
   void LibereGestionnaireModules(bool bGardeModules);
@@ -170,9 +183,6 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   bool bLitFichierProjet(const CXBlocMemoire& donnees, CXError* pclErreur);
   bool bCreeDescriptionProjet(const CXBlocMemoire& donnees, CXError* pclErreur);
   void LitParametres();
-  void SetDossierDonnees(const char* pszDossier);
-  const char* pszGetRepertoireEtats(bool bGlobal);
-  void SetRepertoireEtats(const char* pszDossier, bool bGlobal);
 
   // Libraries of the project and code files: BibliothequesProjet.cpp.
   bool bDonneKVL(const char* pszFichier, uint64_t nPosition, const char* pszLibelle, bool bProgramme);
@@ -185,14 +195,20 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   bool bDechargeFichierCode(const char* pszFichier);
   void LibereFichiersCode();
 
-  // Who the application is and where it keeps its data: Identite.cpp.
+  // Who the application is: settings/Identite.cpp.
   void GetTexteSociete(CXSz& szSociete, bool bRepli);
   const char* pszGetCleRegistre();
   void SetCleRegistre(const char* pszCle);
-  /// Folder of the system's number, with the company and the program. The buffer holds 260 characters.
+  const char* pszGetNomTest();  // the folder and key of the project that an editor tests
+  uint32_t nGetGUIDBibliotheque(void* pstBloc);
+
+  // Where it keeps its data: settings/Dossiers.cpp. Buffers hold 260 bytes.
+  /// The company's and the program's own folder in a folder of the system.
   bool bGetDossierDonneesApplication(uint32_t nDossierSysteme, char* pszDossier, bool bCree);
   bool bGetDossierParType(uint32_t nGenre, bool bCree, char* pszDossier);
-  uint32_t nGetGUIDBibliotheque(void* pstBloc);
+  void SetDossierDonnees(const char* pszDossier);
+  const char* pszGetRepertoireEtats(bool bGlobal);
+  void SetRepertoireEtats(const char* pszDossier, bool bGlobal);
 
   // The component modules that the host itself binds: ModulesLies.cpp. False: the error is the host's.
   bool bLieInterfaceObj();
@@ -262,7 +278,7 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   int32_t bLitListeModulesDefaut(CXError* pclErreur) override;
   void* pclCreeComposantsFramework() override;
   uint32_t nGetMotFenetre() override { return m_nMotFenetre; }
-  void SetFournisseur(void* piFournisseur) override { m_piFournisseur = piFournisseur; }
+  void SetFournisseur(IFournisseurHote* piFournisseur) override { m_piFournisseur = piFournisseur; }
   int32_t SetUtilisateurTXM(const char* pszTexte1, const char* pszTexte2) override;
   int32_t bOuvreCanalDebogueur(const char* pszConnexion, uint32_t nMot) override;
   void SetOptionTXM(uint32_t nOption) override { m_stTXM.nOption = nOption; }
@@ -337,8 +353,8 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   void* m_piFenetres = nullptr;
   void* m_piPage = nullptr;
   void* m_piEtats = nullptr;
-  void* m_piFournisseur = nullptr;
-  void* m_piSecondGestionnaire = nullptr;
+  IFournisseurHote* m_piFournisseur = nullptr;
+  IDestructible* m_piSecondGestionnaire = nullptr;
 
   CListeRefProcedures m_clProcedures;
   std::vector<std::unique_ptr<STLienExecution>> m_tabLiens;  // that no machine has taken yet
@@ -356,7 +372,7 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   std::vector<SFichierCode> m_tabFichiersCode;
 
  private:
-  std::string m_tabDossiersEtats[2];
+  std::optional<std::string> m_tabDossiersEtats[2];  // local, global; made on first use
   std::string m_dossierEtatsUtilisateur;
   std::string m_cheminAnalyse;
   bool m_bAnalyseSansControle = false;

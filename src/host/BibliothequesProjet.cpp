@@ -7,7 +7,7 @@
 #include "foundation/records/CacheRecent.h"
 #include "foundation/streams/paths/Chemins.h"
 #include "host/Application.h"
-#include "host/InfoExe.h"
+#include "host/settings/InfoExe.h"
 #include "host/LienExecution.h"
 #include "platform/modules.h"
 #include "platform/processes.h"

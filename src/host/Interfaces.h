@@ -11,6 +11,15 @@ class CVM;
 // The tables through which component modules reach the host. Texts and objects that they are given belong to
 // the host.
 
+/// What a module leaves to the host, which only destroys it.
+class IDestructible {
+ public:
+  virtual void Detruit(uint32_t nDrapeaux) = 0;  // 0
+
+ protected:
+  ~IDestructible() = default;
+};
+
 /// Finds and loads the execution parts of elements, and answers questions about the run.
 class IApplication : public IInterfaceModule {
  public:
@@ -39,6 +48,28 @@ class IApplication : public IInterfaceModule {
 
  protected:
   ~IApplication() = default;
+};
+
+/// A module that runs projects itself, for the host.
+class IFournisseurHote {
+ public:
+  virtual void ReserveFournisseur0() = 0;
+  virtual void ReserveFournisseur1() = 0;
+  virtual void ReserveFournisseur2() = 0;
+  virtual void ReserveFournisseur3() = 0;
+  virtual void ReserveFournisseur4() = 0;
+  virtual void ReserveFournisseur5() = 0;
+  virtual void ReserveFournisseur6() = 0;
+  virtual uint32_t nGetMotDebogueur() = 0;  // 7
+  virtual int32_t bGetOptionsLancement(const void* pstBibliotheque, void* pstOptions) = 0;
+  virtual void NotifieBibliotheque(uint32_t nMot) = 0;
+  virtual void ReserveFournisseur10() = 0;
+  virtual void ReserveFournisseur11() = 0;
+  virtual const char* pszGetTexte(uint32_t nCode) = 0;  // 12: 0: the name of the site; null: there is none
+  virtual uint32_t nGetMotCollecteur(uint32_t nMot) = 0;
+
+ protected:
+  ~IFournisseurHote() = default;
 };
 
 /// The host for modules that run projects themselves.
@@ -74,7 +105,7 @@ class IApplicationServices : public IInterfaceModule {
   virtual void* pclCreeComposantsFramework() = 0;                  // 31
   virtual int32_t nReserve32() { return 1; }
   virtual uint32_t nGetMotFenetre() = 0;
-  virtual void SetFournisseur(void* piFournisseur) = 0;
+  virtual void SetFournisseur(IFournisseurHote* piFournisseur) = 0;
   virtual int32_t SetUtilisateurTXM(const char* pszTexte1, const char* pszTexte2) = 0;  // 35
   virtual int32_t bOuvreCanalDebogueur(const char* pszConnexion, uint32_t nMot) = 0;
   virtual void SetOptionTXM(uint32_t nOption) = 0;

@@ -34,6 +34,7 @@ uint32_t nCreeTimer(CVM& vm, CXObjetEnregistre* pstProcedure, uint32_t nPeriode,
 void FinTimer(uint32_t nNumero, bool bLibereInstance);
 /// Ends those of the machine that run the procedure.
 void ArreteTimersProcedure(CVM& vm, const STBlocCode& stBloc);
+void ArreteTimersVM(CVM& vm);  // all of them: the machine goes
 
 /// The body of the functions that start timers: of the procedure of that name.
 uint32_t nLanceTimer(CVM& vm, const char* pszProcedure, CXError* pclErreur, uint32_t nPeriode,

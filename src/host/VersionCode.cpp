@@ -1,6 +1,8 @@
 #include "host/VersionCode.h"
 
 #include "foundation/errors/Error.h"
+#include "host/Application.h"
+#include "host/modules/GestionnaireModules.h"
 #include "project/code/ModuleCode.h"
 
 namespace {
@@ -13,13 +15,26 @@ void AjouteVersionsMoteur(CXError& erreur) {
   erreur.AjouteInfoDev(" - version compatible du moteur d'éxécution : %1!d!", CModuleCode::kVersionMinimale);
 }
 
+/// An editor hears which of its own modules don't fit each other.
+void SetErreurVersion(CXError& erreur, uint32_t nErreur, uint32_t nErreurTest) {
+  constexpr uint32_t kMoteur = 0, kCompilateur = 26;
+  const CApplication* const pclHote = gpclApplication;
+  if (!pclHote || !(pclHote->m_nModeExecution & kExecTest)) return erreur.SetErreur(nErreur);
+  const auto pszFichier = [&](uint32_t nModule) {
+    const CModuleDeclare* const pclModule =
+        pclHote->m_pclModules ? pclHote->m_pclModules->pclDeclare(nModule) : nullptr;
+    return pclModule ? pclModule->fichier.c_str() : "";
+  };
+  erreur.SetErreur(nErreurTest, pszFichier(kCompilateur), pszFichier(kMoteur));
+}
+
 }  // namespace
 
 void SignaleCodeTropRecent(CXError* pclErreur, RaisonVersion eRaison, uint32_t nValeur, int32_t nLieu,
                            int32_t nInstruction, int32_t nMot) {
   if (!pclErreur) return;
   CXError& erreur = *pclErreur;
-  erreur.SetErreur(1050);
+  SetErreurVersion(erreur, 1050, 1007);
   switch (eRaison) {
     case kVersionRecente:
     case kNouvelleFonction:
@@ -48,7 +63,7 @@ void SignaleCodeTropRecent(CXError* pclErreur, RaisonVersion eRaison, uint32_t n
 
 void SignaleCodeTropAncien(CXError* pclErreur, uint32_t nVersion) {
   if (!pclErreur) return;
-  pclErreur->SetErreur(1051);
+  SetErreurVersion(*pclErreur, 1051, 1006);
   pclErreur->AjouteInfoDevTexte("Code trop ancien");
   AjouteVersionCode(*pclErreur, nVersion);
   AjouteVersionsMoteur(*pclErreur);

@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr int32_t kProfondeurMaximale = 600;
-
 bool bNouvelleTable(uint32_t nVersion) {
   return nVersion > 102;
 }
@@ -72,8 +70,8 @@ bool CContexteExecution::bGarde() {
   CModuleCode& module = *m_pclModule;
   const bool bIntact = m_nReferences == 1 && !m_pstAnnexes && !m_pstTraitementsErreur &&
                        !m_pstTraitementsException && m_eSortie == kSortieNormale && !m_bDansTraitement &&
-                       !m_bRepriseApresArret && !m_nCompte && !m_bArretLigneSuivante && !m_bArretSortie &&
-                       bIntacte();
+                       !m_bRepriseApresArret && !m_nCompte && !m_nNiveauDebug && !m_bArretLigneSuivante &&
+                       !m_bArretSortie && bIntacte();
   // Code that has been replaced goes with its last frame.
   if (!bIntact || !m_bDurable || !module.nUtilisations()) {
     module.m_bContextesSimples =

@@ -92,7 +92,8 @@ void CVM::__ReinitialiseEtat() {
 }
 
 void CVM::__DepileExecution() {
-  if (m_nEtat == kAbandon) SetEtatExecution(kMarche);
+  // Outer frames of this machine that end with the error stand at their end already.
+  if (m_nEtat == kAbandon || m_nEtat == kVersAutreVM) SetEtatExecution(kMarche);
   SExecution* const pstExecution = m_stEtat.pstExecution;
   m_stEtat = pstExecution->stEtat;
   if (m_pclThread) m_pclThread->m_pclVM = m_stEtat.pclVMPrecedente;
@@ -140,6 +141,9 @@ void CVM::PrendErreurLevee(const SPoint& stPoint) {
     __DepileExecution();
   }
   while (m_stEtat.pstSauve != stPoint.pstSauve && !Contexte().m_stDirect.pEntree) __SortContexte();
+  m_nProfondeur = stPoint.nProfondeur;
+  for (const SEtatContexte* pst = m_stEtat.pstSauve; pst != stPoint.pstSauve; pst = pst->pstSauve)
+    ++m_nProfondeur;
   try {
     throw;
   } catch (const CXError& erreur) {
@@ -154,6 +158,11 @@ void CVM::PrendErreurLevee(const SPoint& stPoint) {
 bool CVM::__bExecuteContexte(uint32_t nArguments, const STReferenceObjet* pstObjet,
                              CContexteExecution& contexte, void* pclArgument1, void* pclArgument2,
                              bool bLiaisonReference, bool bListeVariable, SValeurVM* pclResultat) {
+  if (__nReserveCellules(1)) {
+    contexte.Release();
+    return false;
+  }
+  const int32_t nEtat = m_nEtat;
   EmpileScalaire(zqEntier_4, nArguments);
   const bool bEntre = __bEntreContexte(pstObjet, contexte, nArguments, bLiaisonReference, bListeVariable);
   if (bEntre) {
@@ -163,6 +172,7 @@ bool CVM::__bExecuteContexte(uint32_t nArguments, const STReferenceObjet* pstObj
   }
   __SortContexte();
   Depile();
+  EleveEtatExecution(nEtat);  // a module can run code while the machine stops
   return bEntre;
 }
 

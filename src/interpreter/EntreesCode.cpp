@@ -22,6 +22,23 @@ IDialogueDBG* piDialogue(const CVM& vm) {
   return gpiDiagnostics ? gpiDiagnostics->pclGetDialogueDBG(vm) : nullptr;
 }
 
+/// While its code runs, a provider works with the searches of the frame.
+class RecherchesContexte {
+ public:
+  RecherchesContexte(IFournisseurTraitements* piFournisseur, CContexteExecution& contexte)
+      : m_piFournisseur(piFournisseur),
+        m_pstAvant(piFournisseur ? piFournisseur->pstEchangeRecherches(&contexte.Recherches()) : nullptr) {}
+  ~RecherchesContexte() {
+    if (m_piFournisseur) m_piFournisseur->pstEchangeRecherches(m_pstAvant);
+  }
+  RecherchesContexte(const RecherchesContexte&) = delete;
+  RecherchesContexte& operator=(const RecherchesContexte&) = delete;
+
+ private:
+  IFournisseurTraitements* const m_piFournisseur;
+  STCacheRecent* const m_pstAvant;
+};
+
 /// Pushes an argument as it lies on the machine stack; answers where the next one lies.
 const uint8_t* pEmpileArgumentNatif(CVM& vm, uint16_t wType, const uint8_t* p) {
   const auto Lit = [&p]<class T>(T valeur) {
@@ -120,16 +137,19 @@ int32_t CVM::nExecuteCle(const SOptionsAppel& stOptions, const SCleCode& stCle, 
   if (!pclContexteVM) return kCodeAbsent;
   CContexteExecution* pclContexte = nullptr;
   const ReponseCode eCode = pclContexteVM->pclCreeContexteExecution(stCle, &pclContexte, &m_clErreur);
-  if (!pclContexte) return eCode == kCodeTrouve ? kCodeSansMemoire : eCode;
-
-  if (stOptions.nRepriseApresArret && m_piFournisseurTraitements) {
-    pclContexte->m_bRepriseApresArret = true;
-    m_piFournisseurTraitements->pstEchangeRecherches(&pclContexte->Recherches());
+  if (!pclContexte) {
+    if (eCode == kCodeAbsent || eCode == kCodeInvalide) return eCode;
+    m_clErreur.SetErreur(1063);
+    return kErreurLevee;
   }
+
+  IFournisseurTraitements* const piFournisseur =
+      stOptions.nRepriseApresArret ? m_piFournisseurTraitements : nullptr;
+  pclContexte->m_bRepriseApresArret = piFournisseur != nullptr;
   STReferenceObjet stObjet;
   if ((pclInstance && !__bReferenceInstance(pclInstance, stObjet)) ||
       !__EmpileExecution(kExecutionCode, pclContexte)) {
-    if (pclInstance) nLibereReference(stObjet);
+    if (stObjet.nGenre != GR_AUCUNE) nLibereReference(stObjet);
     pclContexte->Release();
     return kErreurLevee;
   }
@@ -147,9 +167,12 @@ int32_t CVM::nExecuteCle(const SOptionsAppel& stOptions, const SCleCode& stCle, 
   if (bGenreProcessus(stCle)) m_nDrapeauxGenre |= 1;
   const bool bLiaisonReference = m_bLiaisonReference || (stCle.nCode != 0 && stCle.nCode != 0xD0000);
 
-  const bool bFait = __bExecuteContexte(nArguments, &stObjet, *pclContexte, pclArgument1, pclArgument2,
-                                        bLiaisonReference, stOptions.nListeVariable != 0, nullptr) &&
-                     bExecuteAppelsDifferes(1);
+  const auto bExecute = [&] {
+    const RecherchesContexte recherches(piFournisseur, *pclContexte);
+    return __bExecuteContexte(nArguments, &stObjet, *pclContexte, pclArgument1, pclArgument2,
+                              bLiaisonReference, stOptions.nListeVariable != 0, nullptr);
+  };
+  const bool bFait = bExecute() && bExecuteAppelsDifferes(1);
 
   m_nDrapeauxGenre = nDrapeauxGenre;
   if (pclDonnees) RendDonnees(pclDonnees);
@@ -193,26 +216,15 @@ uint32_t CVM::nExecuteNatif(CModuleCode& module, const uint8_t* pArguments) {
     pArguments =
         pEmpileArgumentNatif(*this, pstParametre ? pstParametre->wType : uint16_t{zqEntier_4}, pArguments);
   }
-  EmpileScalaire(zqEntier_4, nArguments);
-
-  const bool bEntre = __bEntreContexte(nullptr, *pclContexte, nArguments, true, false);
-  if (bEntre) {
-    pclContexte->m_pclResultat = m_stEtat.pclResultat = &resultat;
-    __Execute(nullptr, m_stEtat.pclArgument2, nullptr);
-  } else {
+  if (!__bExecuteContexte(nArguments, nullptr, *pclContexte, nullptr, m_stEtat.pclArgument2, true, false,
+                          &resultat)) {
     __AfficheErreurExecution(m_clErreur);
   }
-  __SortContexte();
   return resultat.stType.wCode ? resultat.Contenu<uint32_t>() : 0;
 }
 
 bool CVM::__bExecuteTraitementDeclare(CContexteExecution& contexte, const STReferenceObjet* pstObjet,
                                       void* pclArgument1, void* pclArgument2, SValeurVM* pclResultat) {
-  IFournisseurTraitements* const piFournisseur = m_piFournisseurTraitements;
-  STCacheRecent* const pstAvant =
-      piFournisseur ? piFournisseur->pstEchangeRecherches(&contexte.Recherches()) : nullptr;
-  const bool bFait =
-      __bExecuteContexte(0, pstObjet, contexte, pclArgument1, pclArgument2, true, false, pclResultat);
-  if (piFournisseur) piFournisseur->pstEchangeRecherches(pstAvant);
-  return bFait;
+  const RecherchesContexte recherches(m_piFournisseurTraitements, contexte);
+  return __bExecuteContexte(0, pstObjet, contexte, pclArgument1, pclArgument2, true, false, pclResultat);
 }

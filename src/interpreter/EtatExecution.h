@@ -11,6 +11,8 @@ class CValeurDynamique;
 struct SValeurVM;
 struct VARIANT;
 
+constexpr int32_t kProfondeurMaximale = 600;  // of runs and calls of a machine
+
 /// Run states. A machine runs code while its state is below kFinContexte.
 enum EtatVM : int32_t {
   kRepos = 0,

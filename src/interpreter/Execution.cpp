@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr int32_t kProfondeurMaximale = 600;
 constexpr uint8_t kPointArret = 76;
 constexpr uint16_t kSansLigne = 0xFFFF;
 
@@ -21,6 +20,13 @@ constinit const TableInstructions gtabRetour = [] {
   for (auto& pfn : tab) pfn = Retour;
   return tab;
 }();
+
+struct VerrouCode {
+  stVerrouThread* const pst;  // null: none was taken
+  ~VerrouCode() {
+    if (pst) LibereVerrou(*pst);
+  }
+};
 
 /// Step over: the frame has reached another line.
 bool bArretLigneSuivante(CContexteExecution& contexte) {
@@ -90,7 +96,8 @@ bool CVM::bPeutExecuter(const SValeurVM* pEntree) {
 void CVM::__Execute(void* pclArgument1, void* pclArgument2, void* pCrochet) {
   CContexteExecution& contexte = Contexte();
   if (gbMultithread) QuitteMultithread();
-  const bool bVerrou = gbMultithread && bAttendVerrouCode(*this, contexte.Module());
+  CModuleCode& module = contexte.Module();
+  const VerrouCode verrou{gbMultithread && bAttendVerrouCode(*this, module) ? &module.m_stVerrou : nullptr};
   void* const pSuivi = gpiDiagnostics ? gpiDiagnostics->__NotifieDebutExecution(*this, pCrochet) : nullptr;
   m_stEtat.pclArgument1 = pclArgument1;
   m_stEtat.pclArgument2 = pclArgument2;
@@ -108,7 +115,6 @@ void CVM::__Execute(void* pclArgument1, void* pclArgument2, void* pCrochet) {
   }
   TermineExecution(contexte, pEntree, nAccepteVide);
   if (pSuivi) gpiDiagnostics->__NotifieFinExecution(*this, pSuivi);
-  if (bVerrou) LibereVerrou(contexte.Module().m_stVerrou);
 }
 
 /// The frame still stands: what ends with it can be code of the program.
@@ -127,9 +133,14 @@ void CVM::ExecuteInstructions(CContexteExecution& contexte) {
   const TableInstructions& tab = m_stEtat.nVersionCode > 102 ? gtabInstructionsV8 : gtabInstructionsV7;
   m_stEtat.ptabInstructions = &tab;
   const TableInstructions* const ptabSuite = m_ptabSuite.load(std::memory_order_relaxed);
+  const bool bDemandeAutour = m_nProfondeur > 1 && m_nDemandes.load(std::memory_order_relaxed);
   const SPoint stPoint = stGetPoint();
-  do {
+  bool bLevee = false;
+  for (;;) {
     try {
+      if (bLevee) static_cast<void>(__bTraiteErreur(m_clErreur));
+      bLevee = false;
+      if (!bContinue(contexte)) break;
       IDialogueDBG* const piDialogue = gpiDiagnostics ? gpiDiagnostics->pclGetDialogueDBG(*this) : nullptr;
       if (piDialogue) [[unlikely]] {
         ExecuteAvecDebogueur(Contexte(), *piDialogue);
@@ -142,10 +153,13 @@ void CVM::ExecuteInstructions(CContexteExecution& contexte) {
       SetPosition(p);
     } catch (...) {
       PrendErreurLevee(stPoint);
-      static_cast<void>(__bTraiteErreur(m_clErreur));
+      if (bLevee) SetEtatExecution(kArret);  // its processing has thrown too
+      bLevee = !bLevee;
     }
-  } while (bContinue(contexte));
+  }
   if (m_ptabSuite.load(std::memory_order_relaxed) != ptabSuite) m_ptabSuite = ptabSuite;
+  // The run around this one was to look for what has been taken up here, and needs its fast table again.
+  if (bDemandeAutour) __DemandeReprise();
 }
 
 /// Every instruction comes back here, where the debugger may hold the thread.

@@ -2,7 +2,9 @@
 
 #include "elements/ObjetModule.h"
 #include "foundation/Partage.h"
+#include "host/Application.h"
 #include "host/LienExecution.h"
+#include "host/Timers.h"
 #include "instructions/Instruction.h"
 #include "interpreter/Diagnostics.h"
 #include "interpreter/VMSecondaire.h"
@@ -29,6 +31,10 @@ CVM* gpclVMs = nullptr;
 bool bModePourModule(uint32_t nMode) {
   return nMode == 1 || nMode == 2 || nMode == 4 || nMode == 11;
 }
+/// Those whose link the host does not know.
+bool bModeDuMoteur(uint32_t nMode) {
+  return nMode == 0 || (nMode >= 5 && nMode <= 7) || nMode == 10;
+}
 
 }  // namespace
 
@@ -48,6 +54,7 @@ CVM::CVM(const SOrigine& stOrigine)
   if (bModePourModule(stOrigine.nMode)) PrendRappels();
 
   if (m_pstLien) {
+    if (gpclApplication && !bModeDuMoteur(stOrigine.nMode)) RetireLienExecution(m_pstLien);
     const STLienExecution* const pstParent = m_pclParent ? m_pclParent->m_pstLien : nullptr;
     if ((stOrigine.nMode == 4 || stOrigine.nMode == 11) && pstParent && m_pstLien->szTexte.bEstVide()) {
       m_pstLien->szTexte = pstParent->szTexte;
@@ -70,6 +77,9 @@ CVM::CVM(const SOrigine& stOrigine)
 
 CVM::~CVM() {
   m_nMarqueValide = 0;
+  m_bFermeture = true;
+  m_nReferences = 1;  // those who are told of the end may use it once more
+  ArreteTimersVM(*this);
   {
     const VerrouPartage verrou(gVerrouListeVM);
     (m_pclPrecedente ? m_pclPrecedente->m_pclSuivante : gpclVMs) = m_pclSuivante;

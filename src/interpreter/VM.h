@@ -397,9 +397,10 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   struct SPoint {
     const SExecution* pstExecution;
     const SEtatContexte* pstSauve;
+    int32_t nProfondeur;
   };
   SPoint stGetPoint() const {
-    return {m_stEtat.pstExecution, m_stEtat.pstSauve};
+    return {m_stEtat.pstExecution, m_stEtat.pstSauve, m_nProfondeur};
   }
   void PrendErreurLevee(const SPoint& stPoint);
 

@@ -30,8 +30,8 @@ struct SActionsType {
   void (*pfnPartage)(SValeurVM& copie) = nullptr;
   /// Whether two descriptions make the same type; without it only the same description does.
   bool (*pfnMemeType)(const STypeVM& a, const STypeVM& b) = nullptr;
-  /// For instances (37) and native objects (111): the place that holds the description of the object's own
-  /// class; null when it has none.
+  /// For instances (37), structure instances (4132) and native objects (111): the place that holds the
+  /// description of the object's own class or structure; null when it has none.
   CDescriptionType** (*pfnPlaceDescription)(void* pObjet) = nullptr;
   /// Whether an object that references still hold has not been freed or gone; null is none either.
   bool (*pfnVerifie)(void* pObjet, CXError* pclErreur) = nullptr;

@@ -3,6 +3,7 @@
 #include <array>
 #include <mutex>
 
+#include "elements/Element.h"
 #include "foundation/Partage.h"
 #include "foundation/errors/texts/NomsTypes.h"
 #include "values/ActionsTypes.h"
@@ -52,21 +53,26 @@ bool bTypeSimple(uint16_t wCode) {
   }
 }
 
-SDefinition DefinitionValeur(const SValeurVM& valeur) {
-  switch (valeur.stType.wCodeNu()) {
+}  // namespace
+
+SDefinition SValeurVM::DecritType() const {
+  switch (stType.wCodeNu()) {
+    case zqReferenceElement: {
+      SDefinition stDefinition;
+      if (pContenu()) Contenu<CElement*>()->AjouteDescriptionType(&stDefinition);
+      return stDefinition;
+    }
     case zqInstance:
     case zqTypeAvancé:
     case kStructureDynamique:
-      return DefinitionObjet(valeur);
+      return DefinitionObjet(*this);
     case kTableauDynamique:
-      if (!valeur.pContenu()) return {nullptr, SDefinition::DE_SANS_OBJET};
+      if (!pContenu()) return {nullptr, SDefinition::DE_SANS_OBJET};
       return pclGetDescriptionTypeSimple(kTableauDynamique);
     default:
-      return GetDescriptionTypeValeur(valeur.stType);
+      return GetDescriptionTypeValeur(stType);
   }
 }
-
-}  // namespace
 
 int32_t CDescriptionTypeSimple::AddRef() {
   AjouteReference(m_nReferences);
@@ -128,7 +134,7 @@ SDefinition GetDescriptionTypeValeur(const STypeVM& stType, const void* pStockag
       if (pStockage) {
         SValeurVM valeur;
         if (!LitStockage(pStockage, stType, valeur, nullptr)) return {nullptr, SDefinition::DE_SANS_VALEUR};
-        const SDefinition stDefinition = DefinitionValeur(valeur);
+        const SDefinition stDefinition = valeur.DecritType();
         valeur.Libere(nullptr);
         return stDefinition;
       }

@@ -93,7 +93,7 @@ void STypeVM::SetDescription(CDescriptionType* pclDescription) {
 }
 
 uint32_t STypeVM::nGetTaille() const {
-  switch (wCode) {
+  switch (wCodeNu()) {
     case zqTableau:
     case zqVariableComposée:
     case zqStructure:
@@ -110,7 +110,7 @@ uint32_t STypeVM::nGetTaille() const {
 uint32_t STypeVM::nGetTailleCible(uint32_t nDisposition) const {
   const uint32_t nLongueur = nDescription;
   const uint32_t nCaractere = ProprietesType(zqCaractère).tabTaillesCible[nDisposition];
-  switch (wCode) {
+  switch (wCodeNu()) {
     case zqNumérique:
       return nTailleMantisseNumerique(nPrecision());
     case zqChaîneUnicode:

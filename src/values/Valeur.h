@@ -15,6 +15,7 @@ class CWrapperObjet;
 class CXChaine;
 class CXError;
 class CXSz;
+struct SDefinition;
 struct STDesignationPropriete;
 
 /// A full type in 6 bytes: the code and a word that depends on it: a counted description (classes,
@@ -138,6 +139,7 @@ struct alignas(4) SValeurVM {
   void* piGetObjet61(CVM* pclVM, CXError* pclErreur);  // the interface of a procedure reference
   void* pclGetAdaptateur(uint32_t nDemande, CVM* pclVM, CXError* pclErreur);  // for loops over the elements
   void GetTexte(CXSz& szNom, CVM* pclVM, CXError* pclErreur);                 // the name of its type
+  SDefinition DecritType() const;  // what programs can learn about it (DefinitionsTypes.h)
 
  private:
   void LibereContenu(CVM* pclVM);

@@ -85,9 +85,8 @@ TEST_F(Launcher, RunsAProjectFromItsStartToItsEnd) {
   tools.procedure("twice").cle(1, 0x1D0001).conteneur("Tools").parametre("n", kInteger).code([](Code& c) {
     c.lis("n").entier(2).op(136).renvoie();
   });
-  program.procedure("twice").cle(1, 0x1D0001);
   program.procedure("start").cle(0, Projet::kDemarrage).code([](Code& c) {
-    c.vide().vide().entier(21).appelle("twice", 1);
+    c.vide().vide().entier(21).entier(1).op(231).u64(1).u32(0x1D0001).u32(2);
     Print(c);
     c.fin();
   });
@@ -127,13 +126,13 @@ TEST_F(Launcher, ErrorsOfComponentsDecideHowTheProgramGoesOn) {
   constexpr int kAgain = 0x40000001, kGiveUp = 0x40000003, kEnd = 0x40000004;
   const struct {
     int level;
-    const char* output;  // the first of it
+    const char* output;
     int status;
-  } cases[] = {{2, "1\r\nafter", 7},
-               {3, "KV160TEST.DLL", 1},
-               {kAgain, "2\r\nafter", 7},
-               {kGiveUp, "", 1},
-               {kEnd, "", 7}};
+  } cases[] = {{2, "1\r\nafter\r\n", 7},
+               {3, "The component has failed.", 1},
+               {kAgain, "2\r\nafter\r\n", 7},
+               {kGiveUp, "", 7},
+               {kEnd, "", 1}};
   Install(kComponentName);
   for (const auto& test : cases) {
     SCOPED_TRACE(test.level);
@@ -142,7 +141,7 @@ TEST_F(Launcher, ErrorsOfComponentsDecideHowTheProgramGoesOn) {
       Print(c);
       Print(c, "after");
     });
-    EXPECT_EQ(run.output.substr(0, strlen(test.output)), test.output) << run.output;
+    EXPECT_TRUE(test.level == 3 ? run.Tells(test.output) : run.output == test.output) << run.output;
     EXPECT_EQ(run.status, test.status);
   }
 }

@@ -30,12 +30,14 @@ struct Trace final : IDiagnostics {
 struct Started {
   CXObjetEnregistre* timer = nullptr;
   uint32_t period = 0;
+  bool refused = false;
 } started;
 
 }  // namespace
 
 // The host, as far as calls need it.
 [[gnu::weak]] uint32_t nCreeTimer(CVM&, CXObjetEnregistre* procedure, uint32_t period, int32_t, uint32_t) {
+  if (started.refused) return procedure->Release();
   started.timer = procedure;
   started.period = period;
   return 7;
@@ -93,6 +95,9 @@ TEST(AutomaticProcedures, StartTimersWithCopiesOfTheArguments) {
     c.op(216).variable("i").vide().reference("i").appelle("ticks", 1, false).op(216).variable("i");
     c.vide().lis("i").appelle("ticks", 1, false).fin();
   });
+  started.refused = true;
+  EXPECT_EQ(p.appelle("f"), Erreur(1028));
+  started.refused = false;
   Trace trace;
   p.appelle("f");
   EXPECT_EQ(trace.taken(), "f0 ticks2 ");  // one timer for all: the second call just runs

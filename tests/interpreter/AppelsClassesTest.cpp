@@ -159,6 +159,7 @@ TEST_F(Classes, ConstructorsAndDestructorsRunByLevel) {
   Programme p;
   p.procedure("m").parametre("n", 8).code([](Code& c) { c.lis("n").entier(0).op(137).fin(); });
   p.procedure("d").code([](Code& c) { c.op(2); });
+  p.procedure("nothing").code([](Code& c) { c.fin(); });
   p.procedure("own").code([](Code& c) { c.vide().entier(0).entier(1).op(67).u32(-1).entier(1).renvoie(); });
   p.procedure("base").code([](Code& c) { c.vide().entier(0).entier(1).op(67).u32(0).entier(1).renvoie(); });
   define(p);
@@ -167,13 +168,16 @@ TEST_F(Classes, ConstructorsAndDestructorsRunByLevel) {
   EXPECT_EQ(p.appelle("own"), Erreur(2408));  // the derived class has none
   vm.m_stObjetEnAttente = object();
   EXPECT_EQ(p.appelle("base"), Erreur(1085));
+  base.constructor = &p.bloc("nothing");
+  vm.m_stObjetEnAttente = object();
+  EXPECT_EQ(p.appelle("base"), 1);
 
   STReferenceObjet one = object();
   EXPECT_TRUE(vm.AppelleDestructeurs(one));
   base.destructor = &p.bloc("d");
   EXPECT_TRUE(vm.AppelleDestructeurs(one));
   EXPECT_EQ(p.machine().thread().m_stArret.clErreur.m_nErreur, 1001u);
-  EXPECT_EQ(vm.m_nEtat, kMarche);
+  EXPECT_EQ(vm.m_nEtat, kArret);  // nobody has taken its error
   nLibereReference(one);
 }
 
@@ -200,6 +204,9 @@ TEST(OtherMachines, RunTheCodeOfTheirContext) {
   EXPECT_EQ(vm.m_clErreur.m_nErreur, 1005u);
   EXPECT_EQ(call("g", 0), kAppelErreur);
   EXPECT_EQ(vm.m_clErreur.m_nErreur, 1003u);
+  vm.EmpileScalaire(0, 0);
+  EXPECT_FALSE(vm.bAppelleProcedureEntier(&q.contexte(), "nobody", 0, false));
+  EXPECT_EQ(vm.m_stEtat.pclContexteRecherche, nullptr);
   for (const CVM* const one : {&vm, other}) EXPECT_EQ(one->pSommet(), one->m_pBase);
   EXPECT_EQ(other->m_nGenresEmpiles, 0u);
   q.contexte().__LibereObjets();

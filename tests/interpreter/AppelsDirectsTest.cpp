@@ -82,10 +82,13 @@ TEST_P(Calls, LeaveTheStackAsTheirCallerWantsIt) {
   p.procedure("wrong").code([](Code& c) { c.vide().appelle("nothing", 0).renvoie(); });
   p.procedure("empty").code([](Code& c) { c.vide().renvoie(); });
   p.procedure("wrong too").code([](Code& c) { c.vide().appelle("empty", 0).renvoie(); });
+  p.procedure("bare").parametre("n", 8).code([](Code& c) { c.renvoie(); });
+  p.procedure("wrong as well").code([](Code& c) { c.vide().entier(9).appelle("bare", 1).renvoie(); });
   EXPECT_EQ(p.appelle("all"), 110);
   EXPECT_EQ(p.appelle("all"), 110);
   EXPECT_EQ(p.appelle("wrong"), Erreur(1005));
   EXPECT_EQ(p.appelle("wrong too"), Erreur(1005));
+  EXPECT_EQ(p.appelle("wrong as well"), Erreur(1005));
 }
 
 TEST_P(Calls, EndWithTheRunThatStops) {

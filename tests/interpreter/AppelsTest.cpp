@@ -1,4 +1,7 @@
 #include "elements/Variable.h"
+#include "interpreter/Diagnostics.h"
+#include "interpreter/errors/Traitement.h"
+#include "project/code/ContexteExecution.h"
 #include "support/Machine.h"
 #include "support/Programme.h"
 
@@ -124,6 +127,33 @@ TEST(Calls, LeaveTheStackAsTheProtocolSays) {
   EXPECT_EQ(Call(p, "silent").value(1).result(false), Valeur());
   EXPECT_EQ(Call(p, "silent").value(1).result(), Erreur(1005));
   EXPECT_EQ(Call(p, "silent").value(1).value(2).result(), Erreur(1003));
+}
+
+TEST(Calls, ThatStopTheMachineRunNoHandlerOfAnError) {
+  struct Observer final : IDiagnostics {
+    Observer() { gpiDiagnostics = this; }
+    ~Observer() { gpiDiagnostics = nullptr; }
+    IDialogueDBG* pclGetDialogueDBG(const CVM&) override { return nullptr; }
+    void* __NotifieDebutExecution(CVM& vm, void*) override {
+      const std::string name = vm.Contexte().Module().pszNomElement();
+      handled += name == "handler";
+      return name == "stops" ? this : nullptr;
+    }
+    void __NotifieFinExecution(CVM& vm, void*) override {
+      EXPECT_TRUE(vm.bDeclencheErreur(nullptr, 7, nullptr));
+      vm.SetEtatExecution(kArret);
+    }
+    int handled = 0;
+  } observer;
+  Programme p;
+  p.procedure("stops").code([](Code& c) { c.op(8).fin(); });
+  p.procedure("handler").code([](Code& c) { c.entier(kEpCode).renvoie(); });
+  p.procedure("f").code([](Code& c) {
+    c.op(7).u8(18).u32(kEpExecuteProcedure).cle("handler").texte("");
+    c.vide().appelle("stops", 0, false).entier(1).renvoie();
+  });
+  EXPECT_EQ(p.appelle("f").type, Erreur(0).type);
+  EXPECT_EQ(observer.handled, 0);
 }
 
 TEST(Parameters, TakeEveryScalarTypeByValueAndByReference) {

@@ -44,16 +44,18 @@ TEST(Entries, PutBackTheWholeState) {
   int object;
   vm.m_stEtat.pclObjetCourant = &object;
 
-  ASSERT_TRUE(vm.__EmpileExecution(kExecutionExterne, nullptr));
-  EXPECT_EQ(p.machine().thread().m_pclVM, &vm);
-  vm.m_stEtat.pclObjetCourant = nullptr;
-  vm.EmpileScalaire(zqEntier_4, 2);
-  vm.SetEtatExecution(kAbandon);
-  vm.__DepileExecution();
-  EXPECT_EQ(p.machine().thread().m_pclVM, &other);
-  EXPECT_EQ(vm.m_stEtat.pclObjetCourant, &object);
-  EXPECT_EQ(vm.pSommet(), top);
-  EXPECT_EQ(vm.m_nEtat, kMarche);
+  for (const EtatVM state : {kAbandon, kVersAutreVM}) {
+    ASSERT_TRUE(vm.__EmpileExecution(kExecutionExterne, nullptr));
+    EXPECT_EQ(p.machine().thread().m_pclVM, &vm);
+    vm.m_stEtat.pclObjetCourant = nullptr;
+    vm.EmpileScalaire(zqEntier_4, 2);
+    vm.SetEtatExecution(state);
+    vm.__DepileExecution();
+    EXPECT_EQ(p.machine().thread().m_pclVM, &other);
+    EXPECT_EQ(vm.m_stEtat.pclObjetCourant, &object);
+    EXPECT_EQ(vm.pSommet(), top);
+    EXPECT_EQ(vm.m_nEtat, kMarche);
+  }
   vm.Depile();
 }
 
@@ -87,6 +89,53 @@ TEST(Entries, RefuseWhileTheMachineCannotRun) {
   vm.EmpileScalaire(zqEntier_4, 1);
   EXPECT_EQ(vm.__nExecuteCode({}, {1, 2}, nullptr, nullptr, nullptr, nullptr, 1, 0), kCodeAbsent);
   EXPECT_EQ(vm.pSommet(), vm.m_pBase);
+}
+
+TEST(Entries, NeedRoomForACell) {
+  Programme p;
+  p.procedure("f").code([](Code& c) { c.op(8).fin(); });
+  CVM& vm = p.machine().vm();
+  while (vm.__nAgranditPile(1) == 0) {
+  }
+  vm.m_stEtat.pSommet = vm.m_pLimite;
+  EXPECT_EQ(start(vm, p.bloc("f")), 2);
+  EXPECT_EQ(vm.m_clErreur.m_nErreur, 1058u);
+  EXPECT_EQ(vm.m_nEtat, kMarche);  // the caller says what the error means
+  vm.m_stEtat.pSommet = vm.m_pBase;
+}
+
+/// Keeps where the running code has its searches.
+struct Provider final : IFournisseurTraitements {
+  void Reserve0() override {}
+  void Reserve1() override {}
+  void Reserve2() override {}
+  void Reserve3() override {}
+  void Reserve4() override {}
+  void Reserve5() override {}
+  void Reserve6() override {}
+  void SignaleCode2() override {}
+  void Reserve8() override {}
+  void Reserve9() override {}
+  void Reserve10() override {}
+  STCacheRecent* pstEchangeRecherches(STCacheRecent* searches) override {
+    ++exchanges;
+    return std::exchange(current, searches);
+  }
+  STCacheRecent* current = nullptr;
+  int exchanges = 0;
+};
+
+TEST(Entries, LeaveNoSearchesOfTheirFrameBehind) {
+  Programme p;
+  p.procedure("f").code([](Code& c) { c.op(8).fin(); });
+  CVM& vm = p.machine().vm();
+  Provider provider;
+  vm.m_piFournisseurTraitements = &provider;
+  SOptionsAppel options;
+  options.nRepriseApresArret = 1;
+  EXPECT_EQ(start(vm, p.bloc("f"), 0, options), 0);
+  EXPECT_EQ(provider.exchanges, 2);
+  EXPECT_EQ(provider.current, nullptr);
 }
 
 TEST(Entries, GiveTheResultToTheCallersHolder) {
@@ -139,6 +188,10 @@ TEST(Entries, OfNativeCodeReadItsArguments) {
   arguments.text = "abd";
   EXPECT_EQ(run("f", &arguments), 0u);
   EXPECT_EQ(run("nothing", nullptr), 0u);
+  vm.SetEtatExecution(kArret);  // foreign code goes on calling while the machine stops
+  arguments.text = "abc";
+  EXPECT_EQ(run("f", &arguments), 1u);
+  EXPECT_EQ(vm.m_nEtat, kArret);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 // The run loop: what it runs, what stops it, and how it leaves the machine.
 
+#include "host/AffichageErreurs.h"
 #include "instructions/Instruction.h"
 #include "interpreter/Diagnostics.h"
 #include "project/code/ContexteExecution.h"
@@ -196,6 +197,28 @@ TEST(RunLoop, TakesWhatWasThrownAsAnError) {
     EXPECT_EQ(vm.m_nGenresEmpiles, 0u);
     EXPECT_EQ(vm.m_stEtat.pstSauve, nullptr);
   }
+  EXPECT_EQ(run.appelle("seven"), 7);
+}
+
+TEST(RunLoop, StopsWhenNotEvenAnErrorCanBeProcessed) {
+  struct Display final : IAffichageErreurs {
+    Display() { gpiAffichageErreurs = this; }
+    ~Display() {
+      gpiAffichageErreurs = nullptr;
+      gbSansAffichage = true;
+    }
+    int32_t nAfficheException(CVM&, const CXError&, bool, bool, bool) override { throw std::bad_alloc(); }
+    int32_t nAfficheErreurNonFatale(CVM&, const CXError&) override { return 0; }
+    int32_t nQuestionErreur(CVM&, const CXError&) override { return 0; }
+    int32_t nDialogue(uint32_t, CVM&, const CXError&) override { return 0; }
+  } display;
+  Sample run([](Code& c) { c.vide().appelle("nothing", 0).renvoie(); });
+  run.procedure("nothing").code([](Code& c) { c.op(8).fin(); });
+  run.machine();
+  gbSansAffichage = false;
+  EXPECT_EQ(run.result().type, Erreur(0).type);
+  EXPECT_EQ(run.vm().m_nProfondeur, 0);
+  EXPECT_EQ(run.vm().m_stEtat.pstSauve, nullptr);
   EXPECT_EQ(run.appelle("seven"), 7);
 }
 

@@ -11,6 +11,7 @@
 #include "interpreter/threads/ThreadsLangage.h"
 #include "interpreter/threads/VerrouThread.h"
 #include "platform/messages.h"
+#include "platform/settings.h"
 #include "project/code/ContexteExecution.h"
 #include "support/Machine.h"
 #include "support/Programme.h"
@@ -324,6 +325,21 @@ TEST_F(ThreadLocks, AreHandedOnInTheOrderOfAsking) {
     EXPECT_TRUE(suspended.bReprend(nullptr));
   }
   EXPECT_EQ(order, "ADB");
+}
+
+TEST_F(ThreadLocks, AreGivenBackInWhateverMode) {
+  CVM& vm = p.machine().vm();
+  p.machine().thread().SetThread(platform::current_thread());
+  for (const bool first : {true, false}) {
+    const platform::Override mode(gbMultithread, int32_t{first});
+    EXPECT_TRUE(vm.bPrendVerrouComposant());
+    gbMultithread = !first;
+    EXPECT_TRUE(vm.bPrendVerrouComposant());
+    vm.QuitteVerrouComposant();
+    EXPECT_EQ(nNiveauAppelComposant(vm), first);
+    vm.QuitteVerrouComposant();
+    EXPECT_EQ(nNiveauAppelComposant(vm), 0u);
+  }
 }
 
 TEST_F(ThreadLocks, LetOneThreadInAtATime) {

@@ -1,9 +1,11 @@
 // The machine as an object among others.
 
+#include "host/Application.h"
 #include "host/LienExecution.h"
 #include "interpreter/Diagnostics.h"
 #include "interpreter/VM.h"
 #include "interpreter/threads/ContexteThreadExec.h"
+#include "support/Hote.h"
 
 namespace {
 
@@ -59,6 +61,31 @@ TEST(Machine, TakesOverWhatWaitsInTheLink) {
   EXPECT_EQ(parent->m_tabMotsDescripteur[0], 0u);
   const Held named({.pclParent = parent.vm, .nMode = 4, .pstLien = link("own", 0)});
   EXPECT_STREQ(named->m_pstLien->szTexte.psz(), "own");
+}
+
+TEST(Machine, TakesItsLinkFromTheHost) {
+  InitHote();
+  COrigine origin;
+  auto& links = gpclApplication->m_tabLiens;
+  const size_t before = links.size();
+  STLienExecution* const link = pstEnregistreLienExecution(origin);
+  EXPECT_EQ(links.size(), before + 1);
+  const Held window({.nMode = 1, .pstLien = link});
+  EXPECT_EQ(links.size(), before);
+}
+
+TEST(Machine, IsThereForObjectsThatGoWithIt) {
+  struct Object final : IObjetCompte {
+    int32_t Release() override {
+      vm->AddRef();
+      return vm->Release();
+    }
+    void Detruit(uint32_t) override {}
+    CVM* vm;
+  } object;
+  const Held vm({});
+  object.vm = vm.vm;
+  vm->m_tabReferencesModules[0] = &object;
 }
 
 TEST(Machine, TakesTheCallbacksOfAnEmbeddingProgramOnce) {

@@ -17,6 +17,7 @@ struct Hote {
 
 }  // namespace
 
-void InitHote() {
+CApplication& InitHote() {
   static const Hote hote;
+  return *gpclApplication;
 }

@@ -1,4 +1,6 @@
 #pragma once
 
+class CApplication;
+
 /// The host, as the library makes it when it is loaded; once for the process.
-void InitHote();
+CApplication& InitHote();

@@ -11,6 +11,15 @@ constexpr uint32_t kProjet = 0x1001, kCollection = 7;
 
 }  // namespace
 
+std::string BlocCode(const Programme& programme) {
+  const std::string fichier = programme.fichier();
+  CXSerialBuffer buffer;
+  buffer.SetCle(kszCleBlocCode);
+  buffer.Ecrit(fichier.data(), fichier.size());
+  buffer.Encode();
+  return {reinterpret_cast<const char*>(buffer.pContenu()), buffer.nTaille()};
+}
+
 Projet::Projet(std::string nom) : m_nom(std::move(nom)) {
   Must(m_kvl.bCree(), "new archive");
 }
@@ -26,12 +35,8 @@ Projet& Projet::collection(const std::string& nom, const Programme& programme) {
 Projet& Projet::ajoute(const std::string& nom, uint32_t nGenre, const std::string& donnees,
                        const Programme& programme) {
   Must(m_kvl.bAjoutePartie({.pszNom = nom.c_str(), .nGenre = nGenre}, donnees.data(), donnees.size()), "element");
-  const std::string fichier = programme.fichier();
-  CXSerialBuffer buffer;
-  buffer.SetCle(kszCleBlocCode);
-  buffer.Ecrit(fichier.data(), fichier.size());
-  buffer.Encode();
-  Must(m_kvl.bSetCode(nom.c_str(), nGenre, buffer.pContenu(), buffer.nTaille()), "code");
+  const std::string code = BlocCode(programme);
+  Must(m_kvl.bSetCode(nom.c_str(), nGenre, code.data(), code.size()), "code");
   return *this;
 }
 

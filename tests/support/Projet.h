@@ -5,6 +5,9 @@
 #include "project/archives/KVL.h"
 #include "support/Programme.h"
 
+/// The code of a program as elements keep it.
+std::string BlocCode(const Programme& programme);
+
 /// A project in the making, as the editor deploys it: a library with its description and code. The project's
 /// own code starts with the procedure of code `kDemarrage` and ends with that of `kFermeture`:
 ///

@@ -258,6 +258,11 @@ TEST_F(Acces, HoldersCarryObjectsAsInterfaces) {
   vide.stType.wCode = 53;
   EXPECT_FALSE(__bValeurVersDynamique(vide, porteur, &erreur));
   EXPECT_EQ(erreur.m_nErreur, 1053u);
+
+  erreur.Vide();
+  porteur.SetC(83, &porteur, 1);  // no cell can hold a list of values
+  EXPECT_FALSE(vide.bSetDepuisDynamique(&porteur, &erreur));
+  EXPECT_EQ(erreur.m_nErreur, 1053u);
 }
 
 }  // namespace

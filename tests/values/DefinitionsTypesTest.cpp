@@ -1,5 +1,6 @@
 #include "values/DefinitionsTypes.h"
 
+#include "elements/Variable.h"
 #include "storage/Place.h"
 #include "support/Valeur.h"
 #include "values/Types.h"
@@ -48,6 +49,25 @@ TEST_F(DefinitionsTypes, BasicTypesHaveOneEach) {
   EXPECT_STRNE(description.pszGetNom(), "");
   premiere.piObjet->Release();
   EXPECT_EQ(seconde.piObjet->Release(), 1);  // the table's own
+}
+
+TEST_F(DefinitionsTypes, ElementsTellTheTypeOfWhatTheyHold) {
+  int16_t storage = 7;
+  CVariable& variable = *pclCreeVariable({7}, nullptr, nullptr, &storage);
+  SValeurVM valeur;
+  valeur.SetEntier(7);
+  const SDefinition entier = valeur.DecritType();
+  EXPECT_EQ(entier.piObjet, pclGetDescriptionTypeSimple(8).piObjet);
+  valeur.Set<CElement*>(0xFE00, &variable);
+  valeur.nLiberation = 1;
+  const SDefinition court = valeur.DecritType();
+  EXPECT_EQ(court.piObjet, pclGetDescriptionTypeSimple(7).piObjet);
+  for (const SDefinition& st : {entier, court}) {
+    EXPECT_EQ(st.eEtat, SDefinition::DE_TROUVEE);
+    st.piObjet->Release();
+    st.piObjet->Release();
+  }
+  valeur.Libere(nullptr);
 }
 
 TEST_F(DefinitionsTypes, ValuesTellTheirType) {

@@ -170,6 +170,13 @@ uint32_t nCopieMessage(uint32_t nMessage, char* pszTampon, uint32_t nCapacite) {
   return pszModele ? nCopieSzBornee(pszModele, pszTampon, std::min<uint32_t>(nCapacite, INT32_MAX)) : 0;
 }
 
+uint32_t nCopieMessageFichier(uint32_t nMessage, char* pszTampon, uint32_t nCapacite) {
+  CXSz szTexte;
+  return nCapacite && bChargeDuFichier(nMessage, szTexte)
+             ? nCopieSzBornee(szTexte.psz(), pszTampon, std::min<uint32_t>(nCapacite, INT32_MAX))
+             : 0;
+}
+
 int32_t CommandeComposante(uint32_t nCode, uint32_t nArgument) try {
   platform::enter();
   switch (nCode) {

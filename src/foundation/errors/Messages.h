@@ -22,6 +22,7 @@ bool bChargeMessageFormate(uint32_t nMessage, CXSz& szTexte, T... inserts) {
 }
 /// At most nCapacite - 1 characters and a NUL; answers how many.
 uint32_t nCopieMessage(uint32_t nMessage, char* pszTampon, uint32_t nCapacite);
+uint32_t nCopieMessageFichier(uint32_t nMessage, char* pszTampon, uint32_t nCapacite);  // of that file alone
 
 /// Fills the inserts of a template. One without a fitting value becomes an empty text or 0.
 bool bFormateModele(const char* pszModele, std::string& texte, Inserts inserts);

@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "foundation/system/CleRegistre.h"
 #include "host/modules/GestionnaireModules.h"
 #include "platform/registry.h"
 
@@ -32,12 +33,13 @@ bool bLitNombre(const platform::Ref<platform::Key>& cle, const char* pszNom, uin
   return platform::read_value(cle, pszNom, nType, &nValeur, nTaille);
 }
 
-bool bLitTexte(const platform::Ref<platform::Key>& cle, const char* pszNom, std::string& texte) {
-  char szTexte[261];
-  uint32_t nType, nTaille = sizeof szTexte - 1;
-  if (!platform::read_value(cle, pszNom, nType, szTexte, nTaille)) return false;
-  texte.assign(szTexte, strnlen(szTexte, nTaille));
-  return true;
+bool bLitTexte(const platform::Ref<platform::Key>& cle, const char* pszNom, uint32_t nMaximum,
+               std::string& texte) {
+  uint32_t nType, nTaille = nMaximum + 1;  // with its NUL
+  texte.assign(nTaille, 0);
+  if (!platform::read_value(cle, pszNom, nType, texte.data(), nTaille)) return false;
+  texte.resize(strnlen(texte.data(), nTaille));
+  return texte.size() <= nMaximum;
 }
 
 }  // namespace
@@ -61,12 +63,13 @@ bool CGestionnaireModules::bLitListeFichier(const void* pListe, CXError* pclErre
     p += strlen(pszFichier) + 1;
     const auto wModule = Lit<uint16_t>(p);
     const auto wComposant = Lit<uint16_t>(p);
-    const int32_t nVersion = wVersion > 0x5800 ? Lit<int32_t>(p) : -1;
-    const int32_t nCompatible = wVersion > 0x5900 ? Lit<int32_t>(p) : -1;
     if (!bDeclareModule(pszFichier, nDrapeaux, wModule, wComposant, false, false, pclErreur)) return false;
-    if (nDrapeaux & kModuleFramework && wComposant < m_tabComposants.size() && m_tabComposants[wComposant]) {
-      m_tabComposants[wComposant]->nVersion = nVersion;
-      m_tabComposants[wComposant]->nVersionCompatible = nCompatible;
+    const bool bComposant = nDrapeaux & kModuleFramework && !(nDrapeaux & m_nMasque);
+    for (const auto& [nDepuis, pnVersion] :
+         {std::pair{0x5801, &CModuleDeclare::nVersion}, {0x5901, &CModuleDeclare::nVersionCompatible}}) {
+      if (wVersion < nDepuis) break;
+      const auto nVersion = Lit<int32_t>(p);
+      if (bComposant) m_tabComposants[wComposant]->*pnVersion = nVersion;
     }
   }
   return true;
@@ -77,7 +80,8 @@ int32_t CGestionnaireModules::bLitListeRegistreSansErreur(void* hRacine, const c
 }
 
 int32_t CGestionnaireModules::bLitListeRegistre(CXError* pclErreur, void* hRacine, const char* pszCle) {
-  const platform::Ref racine(static_cast<platform::Key*>(hRacine));
+  const platform::Ref<platform::Key> racine =
+      hRacine ? platform::Ref(static_cast<platform::Key*>(hRacine)) : platform::user_root();
   const platform::Ref<platform::Key> liste = pszCle ? platform::open_key(racine, pszCle, false) : racine;
   if (!liste) return true;
   const auto bRefuse = [&](const char* pszInfo, const std::string& nom) {
@@ -94,7 +98,7 @@ int32_t CGestionnaireModules::bLitListeRegistre(CXError* pclErreur, void* hRacin
     if (!cle) return bRefuse("Erreur pendant l'énumération des clés", {});
     std::string fichier;
     uint32_t nDrapeaux, nModule;
-    if (!bLitTexte(cle, "Name", fichier)) return bRefuse("Valeur 'Name' manquante", nom);
+    if (!bLitTexte(cle, "Name", 260, fichier)) return bRefuse("Valeur 'Name' manquante", nom);
     if (!bLitNombre(cle, "Flags", nDrapeaux)) return bRefuse("Valeur 'Flags' manquante", nom);
     if (!bLitNombre(cle, "DllNum", nModule)) return bRefuse("Valeur 'DllNum' manquante", nom);
     if (!bDeclareModule(fichier.c_str(), nDrapeaux, nModule, nModule, false, false, nullptr)) {
@@ -104,17 +108,17 @@ int32_t CGestionnaireModules::bLitListeRegistre(CXError* pclErreur, void* hRacin
   return true;
 }
 
-bool CGestionnaireModules::bChercheModuleRegistre(uint32_t nModule, const char* pszListe, CXError* pclErreur) {
-  const std::string chemin = "SOFTWARE\\Brevant\\" + m_produit + '\\' + m_versionProduit + "\\Common\\" + pszListe;
-  const platform::Ref<platform::Key> liste = platform::open_key(nullptr, chemin.c_str(), false);
-  std::string nom;
-  for (uint32_t i = 0; liste && platform::key_at(liste, i, nom); ++i) {
-    const platform::Ref<platform::Key> cle = platform::open_key(liste, nom.c_str(), false);
+bool CGestionnaireModules::bChercheModuleRegistre(uint32_t nModule, const char* pszListe,
+                                                  CXError* pclErreur) {
+  CCleRegistre liste;
+  if (!liste.bOuvre(m_produit.c_str(), m_versionProduit.c_str(), pszListe, false)) return true;
+  while (liste.__bSousCleSuivante()) {
     uint32_t nNumero, nDrapeaux;
-    if (!cle || !bLitNombre(cle, "DllNum", nNumero)) return false;
+    if (!bLitNombre(liste.Courante(), "DllNum", nNumero)) return false;
     if (nNumero != nModule) continue;
     std::string fichier;
-    return bLitTexte(cle, "Name", fichier) && bLitNombre(cle, "Flags", nDrapeaux) &&
+    return bLitTexte(liste.Courante(), "Name", 259, fichier) &&
+           bLitNombre(liste.Courante(), "Flags", nDrapeaux) &&
            bDeclareModule(fichier.c_str(), nDrapeaux, nModule, nModule, false, false, pclErreur);
   }
   return true;

@@ -2,20 +2,21 @@
 
 #include "foundation/streams/paths/Chemins.h"
 #include "foundation/streams/paths/Fichiers.h"
+#include "platform/paths.h"
 #include "platform/profiles.h"
 
 namespace {
 
 /// Letters in upper case without their accents, and digits; every other character is 0. From 0x80 on.
 constexpr unsigned char ktabReduits[128] = {
-    0,    0,    0,    0x83, 0,    0,    0,    0,    0,    0,    'S',  0,    0x8C, 0,    'Z',  0,     // 80
-    0,    0,    0,    0,    0,    0,    0,    0,    0,    0x99, 'S',  0,    0x8C, 0,    'Z',  'Y',   // 90
-    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0xAA, 0,    0,    0,    0,    0,     // A0
-    0,    0,    0xB2, 0xB3, 0,    0,    0,    0,    0,    0xB9, 0xBA, 0,    0xBC, 0xBD, 0xBE, 0,     // B0
-    'A',  'A',  'A',  'A',  'A',  'A',  0xC6, 'C',  'E',  'E',  'E',  'E',  'I',  'I',  'I',  'I',   // C0
-    0xD0, 'N',  'O',  'O',  'O',  'O',  'O',  0,    'O',  'U',  'U',  'U',  'U',  'Y',  0xDE, 0xDF,  // D0
-    'A',  'A',  'A',  'A',  'A',  'A',  0xC6, 'C',  'E',  'E',  'E',  'E',  'I',  'I',  'I',  'I',   // E0
-    0xD0, 'N',  'O',  'O',  'O',  'O',  'O',  0,    'O',  'U',  'U',  'U',  'U',  'Y',  0xDE, 'Y'};  // F0
+    0,    0,   0,    0x83, 0,   0,   0,    0,   0,   0,    'S',  0,   0x8C, 0,    'Z',  0,     // 80
+    0,    0,   0,    0,    0,   0,   0,    0,   0,   0x99, 'S',  0,   0x8C, 0,    'Z',  'Y',   // 90
+    0,    0,   0,    0,    0,   0,   0,    0,   0,   0,    0xAA, 0,   0,    0,    0,    0,     // A0
+    0,    0,   0xB2, 0xB3, 0,   0,   0,    0,   0,   0xB9, 0xBA, 0,   0xBC, 0xBD, 0xBE, 0,     // B0
+    'A',  'A', 'A',  'A',  'A', 'A', 0xC6, 'C', 'E', 'E',  'E',  'E', 'I',  'I',  'I',  'I',   // C0
+    0xD0, 'N', 'O',  'O',  'O', 'O', 'O',  0,   'O', 'U',  'U',  'U', 'U',  'Y',  0xDE, 0xDF,  // D0
+    'A',  'A', 'A',  'A',  'A', 'A', 0xC6, 'C', 'E', 'E',  'E',  'E', 'I',  'I',  'I',  'I',   // E0
+    0xD0, 'N', 'O',  'O',  'O', 'O', 'O',  0,   'O', 'U',  'U',  'U', 'U',  'Y',  0xDE, 'Y'};  // F0
 
 std::string Reduit(const std::string& nom) {
   std::string reduit;
@@ -30,9 +31,13 @@ std::string Reduit(const std::string& nom) {
 
 }  // namespace
 
-CFichierParametres::CFichierParametres(const char* pszProgramme)
-    : m_chemin(pszProgramme), m_nom(DecoupeChemin(pszProgramme).nom), m_nomReduit(Reduit(m_nom)) {
-  ChangeExtension(".yz", m_chemin);
+CFichierParametres::CFichierParametres(const char* pszProgramme, const char* pszGuid)
+    : m_chemin(pszProgramme),
+      m_nom(DecoupeChemin(pszProgramme).nom),
+      m_nomReduit(Reduit(m_nom)),
+      m_guid(pszGuid) {
+  if (!m_chemin.empty()) ChangeExtension(".yz", m_chemin);
+  if (m_chemin.size() > platform::kMaxPath) m_chemin.clear();
 }
 
 int32_t CFichierParametres::bExiste() {
@@ -81,7 +86,7 @@ int32_t CFichierParametres::bEcritChaineSansSection(const char* pszCle, const ch
   return bEcritChaine("", pszCle, pszTexte);
 }
 int32_t CFichierParametres::bEcritChaine(const char* pszSection, const char* pszCle, const char* pszTexte) {
-  return platform::write_text(pszSection, pszCle, pszTexte, m_chemin.c_str());
+  return !m_chemin.empty() && platform::write_text(pszSection, pszCle, pszTexte, m_chemin.c_str());
 }
 int32_t CFichierParametres::bEcritEntierSansSection(const char* pszCle, int32_t nValeur) {
   return bEcritEntier("", pszCle, nValeur);

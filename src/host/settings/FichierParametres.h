@@ -6,7 +6,7 @@
 #include "foundation/Interface.h"
 
 /// The settings file beside a program: "<program>.yz". Component modules get it from the host. Without a
-/// section the empty one counts.
+/// section the empty one counts. A program without a path has no settings.
 class CFichierParametres : public IInterfaceModule {
  public:
   uint32_t nGetVersion() override { return 4; }
@@ -35,10 +35,10 @@ class CFichierParametres : public IInterfaceModule {
   virtual int32_t bEcritEntierSansSection(const char* pszCle, int32_t nValeur);
   virtual int32_t bEcritEntier(const char* pszSection, const char* pszCle, int32_t nValeur);  // 22
 
-  explicit CFichierParametres(const char* pszProgramme);
+  CFichierParametres(const char* pszProgramme, const char* pszGuid);
   ~CFichierParametres() = default;
 
  private:
   std::string m_chemin, m_nom, m_nomReduit;
-  std::string m_guid;  // of the project's first library
+  const std::string m_guid;  // of the project's first library
 };

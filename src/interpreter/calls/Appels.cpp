@@ -36,7 +36,7 @@ int32_t CVM::nTermineAppel(int32_t nReponse, uint32_t nErreurEnAttente, bool bRe
 /// The caller's own error waits again; the one that the called code has left is processed now.
 void CVM::TraiteErreurLaissee(uint32_t nErreurEnAttente, int32_t nReponse, uint32_t nDrapeaux) {
   const uint32_t nErreurLaissee = std::exchange(m_nErreurEnAttente, nErreurEnAttente);
-  if (nErreurLaissee && nReponse != kAppelErreur && !(nDrapeaux & kAppelGardeErreur))
+  if (nErreurLaissee && bMarche() && nReponse != kAppelErreur && !(nDrapeaux & kAppelGardeErreur))
     __TraiteErreurNonFatale();
 }
 
@@ -115,6 +115,7 @@ bool CVM::bTermineResultatProcedure() {
 }
 
 void CVM::RangeValeurRetour() {
+  if (pSommet() <= Contexte().m_pPlancher) return;  // the cells below are the call's
   SValeurVM valeur;
   SValeurVM::Deplace(valeur, Retire());
   SValeurVM* const pclResultat = m_stEtat.pclResultat;
@@ -145,13 +146,12 @@ bool CVM::bAppelleProcedureParNom(const char* pszNom, uint32_t nArguments, bool 
                                   uint32_t nDrapeaux) {
   STRechercheProcedure stRecherche(pszNom);
   if (!bChercheProcedure(stRecherche, &m_clErreur)) {
+    m_stEtat.pclContexteRecherche = nullptr;
     Depile(nArguments + 2);
     return false;
   }
-  const int32_t nReponse =
-      nAppelleProcedure(&stRecherche.stObjet, stRecherche.pstBloc, nArguments, bResultat, nDrapeaux);
-  if (stRecherche.stObjet.nGenre != GR_AUCUNE) nLibereReference(stRecherche.stObjet);
-  return nReponse != kAppelErreur;
+  return nAppelleProcedure(&stRecherche.stObjet, stRecherche.pstBloc, nArguments, bResultat, nDrapeaux) !=
+         kAppelErreur;
 }
 
 bool CVM::bAppelleProcedureEntier(CContexteVM* pclContexte, const char* pszNom, uint32_t nArguments,

@@ -62,7 +62,9 @@ ReponseAutomatique __nLanceAppelTimer(CVM& vm, STBlocCode& stBloc, const STRefer
   const uint32_t nTimer =
       nCreeTimer(vm, pstAppel.release(), stBloc.nPeriode, -1, kTimerUneFois | kTimerSysteme);
   stBloc.nTimer = nTimer;
-  return nTimer ? ReponseAutomatique::Faite : ReponseAutomatique::Refusee;
+  if (nTimer) return ReponseAutomatique::Faite;
+  if (!vm.m_clErreur.bErreur()) vm.m_clErreur.SetErreur(1028);
+  return ReponseAutomatique::Refusee;
 }
 
 ReponseAutomatique eLanceThread(CVM& vm, STBlocCode& stBloc, const STReferenceObjet* pstObjet,

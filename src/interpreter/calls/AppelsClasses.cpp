@@ -24,20 +24,22 @@ struct Niveau {
   CVM& vm;
 };
 
+/// A destructor that fails keeps nothing else from going.
 bool bDetruitNiveau(CVM& vm, STReferenceObjet stObjet) {
   STNiveauClasse& stNiveau = *pstNiveau(stObjet);
+  bool bFait = true;
   if (STBlocCode* const pstBloc = pclGetDestructeur(*stNiveau.pclClasse)) {
     ChoisitContexte(vm, *stNiveau.pclClasse);
     vm.EmpileScalaire(zqInconnu, 0);
     vm.EmpileScalaire(zqEntier_4, 0);
-    if (vm.nAppelleProcedure(&stObjet, pstBloc, 0, false, 0) == kAppelErreur) return false;
+    bFait = vm.nAppelleProcedure(&stObjet, pstBloc, 0, false, 0) != kAppelErreur;
   }
-  if (!bLibereReferencesMembres(stObjet, vm)) return false;
+  bFait &= bLibereReferencesMembres(stObjet, vm);
   for (uint32_t i = 0; i < stNiveau.nBases; ++i) {
     stObjet.pNiveau = &stNiveau.ptabBases[i];
-    if (!bDetruitNiveau(vm, stObjet)) return false;
+    bFait &= bDetruitNiveau(vm, stObjet);
   }
-  return true;
+  return bFait;
 }
 
 }  // namespace
@@ -55,15 +57,16 @@ int32_t CVM::nAppelleConstructeur(const STReferenceObjet& stObjet, int32_t nNive
   stVue.pNiveau = pst;
   ChoisitContexte(*this, *pst->pclClasse);
   const Niveau niveau(*this);
-  return nAppelleProcedure(&stVue, pstBloc, nArguments, false,
-                           nNiveau < 0 ? uint32_t{kAppelBaseInstance} : 0);
+  const uint32_t nDrapeaux = nNiveau < 0 ? uint32_t{kAppelBaseInstance} : 0;
+  const int32_t nReponse = nAppelleProcedure(&stVue, pstBloc, nArguments, false, nDrapeaux);
+  return nReponse == kAppelErreur ? kAppelErreur : kAppelFait;  // it may have nothing to do
 }
 
 bool CVM::AppelleDestructeurs(const STReferenceObjet& stObjet) {
   if (m_bFermeture || m_nEtat > kVersAutreVM) return true;
   const int32_t nEtat = std::exchange(m_nEtat, kMarche);
   const bool bFait = bDetruitNiveau(*this, stObjet);
-  m_nEtat = nEtat;
+  if (m_nEtat < nEtat) m_nEtat = nEtat;  // a stop that a destructor has caused holds
   return bFait;
 }
 

@@ -64,17 +64,6 @@ int32_t CVM::nCompareValeursParProcedure(const CXObjetEnregistre& procedure, con
 
 uint32_t nLanceTimer(CVM& vm, const char* pszProcedure, CXError* pclErreur, uint32_t nPeriode,
                      int32_t nNumero, uint32_t nDrapeaux) {
-  STRechercheProcedure stRecherche(pszProcedure);
-  if (!vm.bChercheProcedure(stRecherche, pclErreur)) return 0;
-  auto* const pstProcedure = new (std::nothrow) CXObjetEnregistre;
-  if (!pstProcedure) {
-    if (pclErreur) pclErreur->SetErreur(1063);
-    return 0;
-  }
-  pstProcedure->m_nObjet = stRecherche.pstBloc->stCle.nObjet;
-  pstProcedure->m_nCode = stRecherche.pstBloc->stCle.nCode;
-  pstProcedure->m_pstBloc = stRecherche.pstBloc;
-  pstProcedure->m_pclVM = &vm;
-  pstProcedure->m_pArgumentExecution = vm.m_stEtat.pclArgument1;
-  return nCreeTimer(vm, pstProcedure, nPeriode, nNumero, nDrapeaux);
+  CXObjetEnregistre* const pstProcedure = vm.pclGetProcedureValeur({.pszNom = pszProcedure}, true, pclErreur);
+  return pstProcedure ? nCreeTimer(vm, pstProcedure, nPeriode, nNumero, nDrapeaux) : 0;
 }

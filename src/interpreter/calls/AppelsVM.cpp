@@ -43,7 +43,8 @@ int32_t CVM::__nExecuteProcedureFenetre(CVM& cible, const STReferenceObjet* pstO
     CContexteExecution* pclContexte = nullptr;
     nReponse = cible.nPrepareAppel(pstBloc, bResultat, nDrapeaux, &pclContexte);
     if (pclContexte) {
-      CVM* const pclAutre = std::exchange(cible.m_pclAutre, this);
+      CVM* const pclAutre = cible.m_pclAutre;
+      if (&cible != this) cible.m_pclAutre = this;
       IFournisseurTraitements* const piFournisseur =
           std::exchange(cible.m_piFournisseurTraitements, m_piFournisseurTraitements);
       nReponse = cible.nExecuteContexte(pstObjet, *pclContexte, nArguments, bResultat, resultat,

@@ -1,12 +1,12 @@
 // Code that the host and component modules have a machine run: by its key, its name, a reference to it, for a
 // timer; and what they ask about code.
 
+#include "interpreter/calls/CodeExterne.h"
 #include "foundation/records/ObjetEnregistre.h"
 #include "host/Application.h"
 #include "host/Timers.h"
 #include "interpreter/EntreeVM.h"
 #include "interpreter/calls/AppelsAutomatiques.h"
-#include "interpreter/calls/CodeExterne.h"
 #include "interpreter/calls/RechercheProcedure.h"
 #include "interpreter/threads/ContexteThreadExec.h"
 #include "interpreter/threads/GestionnaireThreads.h"
@@ -282,8 +282,8 @@ bool bExecuteBlocArguments(CVM& vm, STBlocCode& bloc, const STReferenceObjet* ps
                            SValeurVM* pclResultat) {
   if (!vm.__EmpileExecution(kExecutionTraitement, &bloc)) return false;
   const ReferenceVM reference(vm);
-  const bool bFait = bEmpileAppel(vm, arguments) && bExecuteBloc(vm, bloc, arguments.size(), pstObjet, pclObjet,
-                                                                 pclArgument2, false, pclResultat);
+  const bool bFait = bEmpileAppel(vm, arguments) && bExecuteBloc(vm, bloc, arguments.size(), pstObjet,
+                                                                 pclObjet, pclArgument2, false, pclResultat);
   vm.__DepileExecution();
   return bFait;
 }

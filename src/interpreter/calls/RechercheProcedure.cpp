@@ -282,6 +282,7 @@ CXObjetEnregistre* CVM::pclGetProcedureValeur(const STDesignationProcedure& stDe
       __RemplitRefProcedure(modele, *this, stRecherche);
       pstReference = liste.pstTrouveOuAjoute(modele);
     }
+    if (!pstReference && pclErreur) pclErreur->SetErreur(1063);
   }
   m_stEtat.pclContexteRecherche = pclAvant;
   return pstReference;

@@ -37,7 +37,8 @@ void SetResultat(CVM& vm, SValeurVM& resultat, void* pValeur, uint32_t nType) {
   }
   resultat.Libere(&vm);
   bSetNatif(resultat, nType, pValeur);
-  if (nType == zqTypeAvancé) (*static_cast<IObjetCompte**>(pValeur))->Release();
+  if (nType != zqTypeAvancé) return;
+  if (auto* const piObjet = *static_cast<IObjetCompte**>(pValeur)) piObjet->Release();
 }
 
 }  // namespace

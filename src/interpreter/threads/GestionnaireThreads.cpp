@@ -41,10 +41,8 @@ bool bTermineGestionnaireThreads() {
 
 void QuitteMultithread() {
   CGestionnaireThreads* const pclGestionnaire = gpclGestionnaireThreads;
-  // Who holds the lock of the component calls gives it back in the mode in which it was taken.
-  if (pclGestionnaire && pclGestionnaire->bThreadsATerminer() && !bAppelComposantEnCours()) {
+  if (pclGestionnaire && pclGestionnaire->bThreadsATerminer())
     pclGestionnaire->LibereHandlesThreadsTermines(0);
-  }
 }
 
 uint32_t nMessageCommandeThread() {

@@ -145,19 +145,17 @@ void DeverrouilleAppelComposant(CVM& vm) {
   if (gstVerrouComposant.bPossede(vm.m_pclThread->m_nThread)) LibereVerrou(gstVerrouComposant);
 }
 
-bool bAppelComposantEnCours() {
-  return gstVerrouComposant.nProprietaire != 0;
-}
-
 uint32_t nNiveauAppelComposant(CVM& vm) {
   return gstVerrouComposant.bPossede(vm.m_pclThread->m_nThread) ? gstVerrouComposant.nProfondeur : 0;
 }
 
-void CVM::QuitteVerrouComposant() {
-  if (gbMultithread) DeverrouilleAppelComposant(*this);
-}
+// The process can change its mode between the two: what is held counts, not the mode.
 int32_t CVM::bPrendVerrouComposant() {
-  return !gbMultithread || bVerrouilleAppelComposant(*this);
+  const bool bInutile = !gbMultithread && !(m_pclThread && nNiveauAppelComposant(*this));
+  return bInutile || bVerrouilleAppelComposant(*this);
+}
+void CVM::QuitteVerrouComposant() {
+  if (m_pclThread) DeverrouilleAppelComposant(*this);
 }
 int32_t CVM::bPrendVerrouComposantEx(uint32_t, uint32_t) {
   return bPrendVerrouComposant();

@@ -42,6 +42,5 @@ void LibereVerrou(stVerrouThread& stVerrou);
 [[nodiscard]] bool bVerrouilleAppelComposant(CVM& vm);
 /// Does nothing when the machine's thread doesn't hold the lock.
 void DeverrouilleAppelComposant(CVM& vm);
-bool bAppelComposantEnCours();  // on any thread
 /// How many calls of the machine's thread hold the lock: a function may give up its own level before it ends.
 uint32_t nNiveauAppelComposant(CVM& vm);

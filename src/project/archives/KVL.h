@@ -11,7 +11,7 @@
 #include "foundation/VersionMoteur.h"
 #include "foundation/containers/BlocMemoire.h"
 #include "foundation/streams/container/KVFile.h"
-#include "host/InfoExe.h"
+#include "host/settings/InfoExe.h"
 #include "platform/errors.h"
 #include "project/archives/EnteteKVL.h"
 #include "project/archives/IndexKVL.h"

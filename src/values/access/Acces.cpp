@@ -4,6 +4,7 @@
 #include "elements/Element.h"
 #include "foundation/errors/Error.h"
 #include "foundation/errors/texts/NomsTypes.h"
+#include "host/VersionCode.h"
 #include "interpreter/VM.h"
 #include "values/ActionsTypes.h"
 #include "values/access/CallbackConteneur.h"
@@ -245,7 +246,10 @@ SValeurVM* pValeurEnBuffer(SValeurVM& valeur, CVM& vm) {
 
 CElement* pclGetObjetImplicite(CVM& vm, uint32_t nGenre) {
   constexpr uint32_t tabErreurs[] = {1008, 1010, 1055, 1066, 1165, 1106, 1119, 1066};
-  if (nGenre >= std::size(tabErreurs)) return Refuse(&vm.m_clErreur, 1050);
+  if (nGenre >= std::size(tabErreurs)) {
+    SignaleCodeTropRecent(&vm.m_clErreur, kNouvelleFonction, vm.m_stEtat.nVersionCode, 9);
+    return nullptr;
+  }
   vm.m_clErreur.Vide();
   const auto pfnObjetImplicite = gstFabriqueElements.pfnObjetImplicite;
   CElement* const pclObjet = pfnObjetImplicite ? pfnObjetImplicite(vm, nGenre) : nullptr;

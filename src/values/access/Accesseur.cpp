@@ -130,7 +130,7 @@ int32_t CAccesseurValeurTypeC::bGetNatif(void* pDestination, uint16_t wCode, uin
   }
   const int32_t nResultat = nSignaleResultatConversion(
       nConversionTypeC(pclSource->tabContenu, pclSource->stType.wCodeNu(), pDestination, wCode, nOptions,
-                       nTaille, m_pclVM && m_pclVM->bEnregistreNiveau1()),
+                       nTaille, bAuditAnomalieActif(m_pclVM)),
       pclSource->stType, {wCode}, pclSource->tabContenu, m_pclVM, pclErreur);
   valeurObjet.Libere(m_pclVM);
   return nResultat < CR_MEMOIRE;

@@ -167,9 +167,12 @@ bool SValeurVM::bSetDepuisDynamique(const CValeurDynamique* pclPorteur, CXError*
   }
   const CValeurDynamique& porteur = *pclPorteur;
   const void* pDonnees = nullptr;
-  if (porteur->nGetAdresseNative(pDonnees) == CR_OK &&
-      bSetNatif(*this, porteur->m_wCode, pDonnees, nullptr, pclErreur))
+  if (!gpfnSetNatif[porteur.nType()]) {
+    if (pclErreur) pclErreur->SetErreur(1053);
+  } else if (porteur->nGetAdresseNative(pDonnees) == CR_OK &&
+             bSetNatif(*this, porteur->m_wCode, pDonnees, nullptr, pclErreur)) {
     return true;
+  }
   *this = {};
   return false;
 }

@@ -71,7 +71,7 @@ bool bPartageChaine(SValeurVM& cellule, uint16_t wCode, const void* pDonnees) {
 
 /// The declared length of an inline text; 0: none, the data is not of that type or a handle.
 uint32_t nLongueurDeclaree(const STypeVM* pstType, uint16_t wCode) {
-  return pstType && pstType->wCode == wCode ? pstType->nDescription : 0;
+  return pstType && pstType->wCodeNu() == wCode ? pstType->nDescription : 0;
 }
 
 uint32_t nUnites(const void* pwszTexte, uint32_t nMaximum) {

@@ -75,6 +75,7 @@ bool bConvertitTampon(SValeurVM& valeur, CVM& vm) {
     return false;
   }
   vm.m_pstPorteurs = pst;
+  pst->porteur.AjouteReference();  // the machine's own
   pst->porteur.SetC(zqBloc, valeur.Chaine().pszTexte(), valeur.Chaine().nLongueur());
   valeur.SetContenu(&pst->porteur, 4);
   return true;
@@ -134,13 +135,24 @@ constexpr bool bDonneesEnPlace(uint16_t wCode) {
          (wCode >= zqDate && wCode <= zqBuffer);
 }
 
+/// Functions expect a string where a text of declared length has its characters.
+bool bCaracteresEnPlace(CElement& element) {
+  const STypeVM* const pstType = element.pGetDescriptionType();
+  const uint16_t wCode = pstType ? pstType->wCodeNu() : 0;
+  return (wCode == zqChaîne || wCode == zqChaîneUnicode || wCode == zqBuffer) && pstType->nDescription;
+}
+
 /// What a variable hands out itself. bRepond: the answer stands, also when it is null.
 void* pAdresseVariable(CElement& element, SValeurVM& valeur, uint16_t wCode, bool& bRepond) {
   const uint16_t wType = element.wGetTypeValeur();
   const SFormeTexte* const pstForme = wCode == kChaineEtPointeur ? nullptr : pForme(wCode);
+  const bool bStockage = !bCaracteresEnPlace(element);
   bRepond = true;
-  if (pstForme) return pstForme->bAccepte(wType) ? pPaire(valeur, element.pGetStockage(), wType) : nullptr;
-  if (bDonneesEnPlace(wCode) && wType == wCode) return element.pGetStockage();
+  if (pstForme) {
+    const bool bAccepte = bStockage && pstForme->bAccepte(wType);
+    return bAccepte ? pPaire(valeur, element.pGetStockage(), wType) : nullptr;
+  }
+  if (bDonneesEnPlace(wCode) && wType == wCode && bStockage) return element.pGetStockage();
   if (wCode == kTableauEntier) {
     if (wType == zqTableau || wType == kTableauDynamique)
       return pPaireTableau(valeur, element.pclGetTableau(), wType);

@@ -2,6 +2,7 @@
 
 #include "foundation/errors/Error.h"
 #include "foundation/errors/texts/FicheTextes.h"
+#include "interpreter/Diagnostics.h"
 #include "interpreter/VM.h"
 #include "values/ActionsTypes.h"
 #include "values/conversion/Conversion.h"
@@ -50,6 +51,10 @@ int32_t nConversionAvecObjet(void* pSource, const STypeVM& stSource, void* pCibl
   return nSignaleResultatConversion(nResultat, stSource, stCible, pSource, pclVM, pclErreur);
 }
 
+bool bAuditAnomalieActif(CVM* pclVM) {
+  return pclVM && gpiDiagnostics && pclVM->bEnregistreNiveau1();
+}
+
 int32_t nSignaleResultatConversion(int32_t nResultat, const STypeVM& stSource, const STypeVM& stCible,
                                    const void* pSource, CVM* pclVM, CXError* pclErreur) {
   constexpr uint32_t tabAvertissements[] = {1026, 1172, 1173, 1174};  // results 1 to 4
@@ -60,7 +65,7 @@ int32_t nSignaleResultatConversion(int32_t nResultat, const STypeVM& stSource, c
     case CR_TEXTE_COUPE:
     case CR_PAS_UNE_DATE:
     case CR_PAS_UNE_HEURE:
-      if (pclVM && pclVM->bEnregistreNiveau1()) {
+      if (bAuditAnomalieActif(pclVM)) {
         CXError avertissement(tabAvertissements[nResultat - 1]);
         pclVM->SignaleErreurModule(&avertissement);
       }

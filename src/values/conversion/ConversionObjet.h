@@ -14,7 +14,10 @@ struct SValeurVM;
 int32_t nConversionAvecObjet(void* pSource, const STypeVM& stSource, void* pCible, const STypeVM& stCible,
                              uint32_t nOptions, CVM* pclVM, CXError* pclErreur);
 
-/// Reports the result of a conversion: a warning when the machine asks for them, else an error. Answers it,
+/// Whether somebody records what went wrong without being an error, such as values that were cut.
+bool bAuditAnomalieActif(CVM* pclVM);
+
+/// Reports the result of a conversion: a warning when somebody records them, else an error. Answers it,
 /// or CR_TYPES_REFUSES in place of an error that callers don't know.
 int32_t nSignaleResultatConversion(int32_t nResultat, const STypeVM& stSource, const STypeVM& stCible,
                                    const void* pSource, CVM* pclVM, CXError* pclErreur);

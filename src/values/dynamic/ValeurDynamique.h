@@ -6,6 +6,7 @@
 #include <new>
 #include <utility>
 
+#include "foundation/Partage.h"
 #include "values/Types.h"
 
 class CNumerique;
@@ -144,6 +145,9 @@ class CValeurDynamique {
   /// and types that can't be saved an empty one. A block (29) refers to the bytes.
   void SetSauvee(uint16_t wCode, const void* pOctets, uint32_t nOctets);
 
+  /// Modules that share a holder count in its header, and destroy it when they give the last reference back.
+  void AjouteReference() { ::AjouteReference(m_nReferences); }
+
   /// A type other than 0 replaces the holder's own in the record.
   void Serialise(CXSerialBuffer& buffer, uint8_t nType = 0) const;
   /// Damaged records give the initial value of their type, or an empty holder. A block (29) refers to the
@@ -157,7 +161,7 @@ class CValeurDynamique {
   }
   void Echange(CValeurDynamique& autre) { std::swap(m_tabInterne, autre.m_tabInterne); }
 
-  uint32_t m_nEntete = 0;
+  int32_t m_nReferences = 0;
   alignas(CValeurDynamiqueBase) uint8_t m_tabInterne[sizeof(CValeurDynamiqueBase)];
 };
 static_assert(sizeof(CValeurDynamique) == 20);

@@ -63,6 +63,10 @@ bool bRemplit(const void* pDonnees, const STypeVM& stType, STTexteAffichage& stA
       return bTexteChaine(pDonnees, stType, stAffichage);
     case zqStructure:
       return bNomEntreChevrons(stType, stAffichage);
+    case zqTableau:
+      stAffichage.nReponses |= STTexteAffichage::A_DES_MEMBRES;
+      STypeVM::Copie(stType, stAffichage.stType);
+      return true;
     case zqInstance:
     case kInstanceDynamique:
     case kInstanceQuelconque:

@@ -21,7 +21,7 @@ void EcritDecrit(CXSerialBuffer& buffer, const STypeVM& stType, CCatalogueTypes*
   auto* const pclDescription = stType.pDescription<CDescriptionType>();
   if (!pclDescription) {
     buffer.__FluxEcritU16(wCode == zqConteneur ? wCode : kObjetVariant);
-  } else if (!pclDescription->bFormeComplete(0, nOptions)) {
+  } else if (wCode == zqVariableComposée || !pclDescription->bFormeComplete(0, nOptions)) {
     buffer.__FluxEcritU16(wCode);
     pclDescription->EcritIdentite(&buffer, pclTypes, nOptions);
   } else {

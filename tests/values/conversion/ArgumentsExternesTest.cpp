@@ -1,6 +1,7 @@
 #include "values/conversion/ArgumentsExternes.h"
 
 #include "elements/Variable.h"
+#include "foundation/strings/Chaine.h"
 #include "interpreter/VM.h"
 #include "values/access/Setteurs.h"
 #include "values/conversion/Data.h"
@@ -58,6 +59,7 @@ TEST_F(ExternalArguments, ABufferLivesUntilTheCallEnds) {
   set(19, "bytes");
   ASSERT_TRUE(value.bConvertit(76, vm));
   const auto& holder = *value.Contenu<CValeurDynamique*>(4);
+  EXPECT_EQ(*reinterpret_cast<const int32_t*>(&holder), 1);  // modules count in its header
   const void* bytes;
   uint32_t size;
   ASSERT_EQ(holder->nGetAdresseC(bytes), 0);
@@ -98,6 +100,14 @@ TEST_F(ExternalArguments, AVariableOfTheRightTypeGivesItsOwnStorage) {
   ASSERT_EQ(converted, &value);
   EXPECT_EQ(value.Contenu<double>(), 7.0);
   variable.Release();
+
+  char characters[] = "abc";  // no string that a function could take or change
+  CVariable& fixed = *pclCreeVariable({19, 3}, nullptr, nullptr, characters);
+  set(fixed);
+  EXPECT_EQ(pGetAdresseArgument(vm, value, 77), nullptr);
+  ASSERT_EQ(pGetAdresseArgument(vm, value, 19), &value);
+  EXPECT_EQ(value.Chaine().Vue(), "abc");
+  fixed.Release();
 }
 
 }  // namespace

@@ -62,6 +62,8 @@ TEST(Stockage, ValuesTakeTheFormOfTheirStorage) {
       {{28, 4}, "old", "abcde", 2, "abcd"},
       {{31}, "old", 12, 0, "12"},
       {{31}, "old", {0x0108, 0}, 0, "0"},
+      {{0x0113, 4}, "old", "abcde", 2, "abcd"},  // the null mark changes no layout
+      {{0x010D, nNumerique(3, 2)}, 1, "9.99", 0, "9.99"},
       {{32}, {}, "abc", 104, "?"},
       {{62}, {}, "abc", 104, "?"},
   };
@@ -160,7 +162,8 @@ TEST(Stockage, TextsForTheDebugger) {
       {{19}, "abc", 1, 0, true, "abc", 1}, {{16, 5}, "abc", 1, 2, true, "abc", 5},
       {{28}, "abc", 1, 2, true, "ab", 5},  {{19}, "abc", 0, 0, false, "", 0},
       {{36}, {}, 1, 0, true, "<>", 1},     {{37}, {}, 1, 0, true, "", 1},
-      {{4130}, {}, 1, 0, true, "", 1},     {{8}, 5, 1, 0, false, "", 0},
+      {{34}, {}, 1, 0, true, "", 3},       {{4130}, {}, 1, 0, true, "", 1},
+      {{8}, 5, 1, 0, false, "", 0},
   };
   for (const auto& cas : tabCas) {
     Place place(cas.stType);

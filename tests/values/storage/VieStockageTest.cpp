@@ -101,6 +101,15 @@ TEST_F(VieStockage, EveryTypeHasAFirstValue) {
   }
 }
 
+TEST_F(VieStockage, CutsAreNoErrorsOfTheProgram) {
+  SValeurVM valeur;
+  valeur.SetChaine(CXChaine("abcde"));
+  Place texte({19, 3});
+  EXPECT_EQ(EcritStockage(texte, {19, 3}, valeur, &vm, &vm.m_clErreur), 2);
+  EXPECT_EQ(vm.m_nEtat, kMarche);
+  valeur.Libere(&vm);
+}
+
 TEST_F(VieStockage, TextsAreSharedByCopies) {
   Place chaines({19}, 3);
   const char* tabTextes[] = {"one", "two", "three"};

@@ -173,9 +173,11 @@ EXPORTED uint32_t Execution(uint32_t message, uint32_t) {
 EXPORTED int32_t bInitZQConvFromVM(void*, uint32_t, uint32_t) {
   return Accepts("conversion");
 }
-EXPORTED int32_t bInitZQCalcFromVM(void*, uint32_t, uint32_t) {
-  if (Accepts("crash")) return Accepts("calculation");
+[[gnu::no_sanitize("undefined", "address")]] static int32_t Crash() {
   return *static_cast<volatile int32_t*>(nullptr);
+}
+EXPORTED int32_t bInitZQCalcFromVM(void*, uint32_t, uint32_t) {
+  return Accepts("crash") ? Accepts("calculation") : Crash();
 }
 EXPORTED int module_entry(void*, int reason) {
   return reason != 1 || Accepts("load");

@@ -1,22 +1,21 @@
 // What is set up before a project runs: component modules, folders, settings, the project's description.
 
-#include "foundation/ModePlateforme.h"
+#include <cstring>
+
 #include "builtins/tables/Tables.h"
+#include "foundation/ModePlateforme.h"
 #include "foundation/errors/Messages.h"
 #include "foundation/serialisation/SerialBuffer.h"
 #include "foundation/streams/paths/Chemins.h"
-#include "foundation/streams/paths/Fichiers.h"
+#include "foundation/strings/CachesBlocs.h"
 #include "foundation/strings/locale/Locale.h"
-#include "foundation/system/CleRegistre.h"
 #include "host/Application.h"
 #include "host/modules/ComposantMoteur.h"
 #include "host/modules/GestionnaireModules.h"
 #include "host/settings/FichierParametres.h"
-#include "platform/modules.h"
 #include "platform/paths.h"
 #include "platform/processes.h"
 #include "platform/profiles.h"
-#include "platform/registry.h"
 #include "project/archives/RegistreKVL.h"
 #include "project/description/DescriptionProjet.h"
 #include "project/loading/Chargement.h"
@@ -26,15 +25,20 @@ namespace {
 
 constexpr char kszMoteur[] = "KV160VM.DLL";
 constexpr uint32_t kCodeProjet = 0x1001;
+constexpr int32_t kModeMobile = 6;
 
-std::string AvecSeparateur(std::string dossier) {
-  AjouteSeparateurFinal(dossier);
-  return dossier;
+void DecoupeProgramme(CApplication& hote, std::string_view chemin) {
+  const SPartiesChemin st = DecoupeChemin(chemin);
+  hote.m_clContexte.m_repertoire = st.LecteurRepertoire();
+  hote.m_programme = st.nom;
 }
 
-/// Numbered texts of an alternative file, for modules.
-uint32_t nLitMessageFichier(uint32_t nMessage, char* pszTampon, uint32_t nTaille) {
-  return nCopieMessage(nMessage, pszTampon, nTaille);
+/// The program that runs the engine is the application's.
+void PrendProgramme(CApplication& hote) {
+  char szProgramme[platform::kMaxPath + 1] = "";
+  platform::program_path(szProgramme, sizeof szProgramme);
+  hote.m_executable = szProgramme;
+  DecoupeProgramme(hote, szProgramme);
 }
 
 }  // namespace
@@ -47,10 +51,11 @@ bool CApplication::bCreeGestionnaireModulesDossier(const char* pszDossier) {
   pclModules->m_produit = gpszNomProduit;
   pclModules->m_nPlateforme = gnModePlateforme;
   pclModules->m_stParametres = {m_clTrace.m_nJeuCaracteres, &LocaleCourante(), 0};
-  pclModules->m_pfnRappelHote = reinterpret_cast<void*>(nLitMessageFichier);
+  pclModules->m_pfnRappelHote = reinterpret_cast<void*>(nCopieMessageFichier);
   pclModules->m_dossierModules = pszDossier ? pszDossier : "";
   m_pclModules = std::move(pclModules);
-  if (!m_pclModules->bDeclareModuleCharge(kszMoteur, 0, m_hInstance, pQueryProxy, InfoComposante, &m_clErreur)) {
+  if (!m_pclModules->bDeclareModuleCharge(kszMoteur, 0, m_hInstance, pQueryProxy, InfoComposante,
+                                          &m_clErreur)) {
     m_pclModules = nullptr;
     return false;
   }
@@ -72,57 +77,66 @@ bool CApplication::bCreeGestionnaireModules(const char* pszDossier, const void* 
     for (const char* const pszListe : {"DllList", "NativeDllList"}) {
       bFait = bFait && modules.bLitListeRegistre(&m_clErreur, nullptr, (base + pszListe).c_str());
     }
+  } else {
+    modules.PrepareIndices(99);
   }
-  modules.PrepareIndices(99);
   if (bFait && modules.bChargeModulesDemarrage(&m_clErreur)) return true;
   LibereGestionnaireModules(false);
   return false;
 }
 
+int32_t CApplication::bLitListeModulesDefaut(CXError* pclErreur) {
+  if (!bCreeGestionnaireModules(nullptr, nullptr, true)) {
+    if (pclErreur) pclErreur->Copie(m_clErreur);
+    return false;
+  }
+  m_bBoucleMessages = false;
+  PrendProgramme(*this);
+  return true;
+}
+
 void CApplication::LibereGestionnaireModules(bool bGardeModules) {
   if (!m_pclModules) return;
+  VideCachesBlocs();
+  if (IDestructible* const piSecond = std::exchange(m_piSecondGestionnaire, nullptr)) piSecond->Detruit(1);
   gpiComposantAutomation = nullptr;
   if (!bGardeModules) m_pclModules->DechargeModules();
   m_pclModules = nullptr;
 }
 
-// Folders
+// The folders and files of a run, by the way it was started
 
 bool CApplication::bInitialiseDossiers(const char* pszLigneCommande, const char* pszFichier,
                                        const char* pszSecond, uint32_t nParametreFenetre,
                                        uint32_t nMotFenetre) {
   m_ligneCommande = pszLigneCommande ? pszLigneCommande : "";
   m_nParametreFenetre = nParametreFenetre;
+  gtabGenresFenetres = gnModePlateforme == kModeMobile ? std::array<uint32_t, 4>{0x102, 0x103, 0x104, 0x102}
+                       : gnModePlateforme == kModeWeb  ? std::array<uint32_t, 4>{0, 0, 0, 0x10002}
+                                                       : std::array<uint32_t, 4>{2, 8, 18, 2};
   const std::string fichier = pszFichier ? pszFichier : "";
   const std::string second = pszSecond ? pszSecond : "";
   std::string& dossier = m_clContexte.m_repertoire;
-  const auto Decoupe = [&](const std::string& chemin) {
-    const SPartiesChemin st = DecoupeChemin(chemin);
-    dossier = st.LecteurRepertoire();
-    m_programme = st.nom;
-  };
 
-  switch (m_nModeExecution & 0x27F) {
+  const uint32_t nMode = m_nModeExecution & 0x27F;
+  const bool bProgramme = nMode == kExecLanceur || nMode == kExecLanceur2;
+  switch (nMode) {
     case kExecLanceur2:
       gnModeHote |= kHoteLanceur2;
       [[fallthrough]];
-    case kExecLanceur: {
+    case kExecLanceur:
       m_fichierProjet = fichier;
-      char szProgramme[261] = "";
-      platform::program_path(szProgramme, sizeof szProgramme);
-      m_executable = szProgramme;
-      Decoupe(m_executable);
-      if (m_nModeExecution & kExecLanceur) LitParametres();
+      PrendProgramme(*this);
+      if (nMode == kExecLanceur) LitParametres();
       break;
-    }
     case kExecLanceur | kExecLanceur2:
       m_fichierProjet = fichier;
-      Decoupe(second);
+      DecoupeProgramme(*this, second);
       LitParametres();
       break;
     case kExecService: {
       m_fichierProjet = fichier;
-      char szDossier[261] = "";
+      char szDossier[platform::kMaxPath + 1] = "";
       platform::current_folder(szDossier, sizeof szDossier);
       dossier = szDossier;
       break;
@@ -131,66 +145,35 @@ bool CApplication::bInitialiseDossiers(const char* pszLigneCommande, const char*
     case kExecTest | kExecTestSansDebogueur | kExecTestAutomatique:
       m_nMotFenetre = nMotFenetre;
       m_fichierProjet.clear();
-      Decoupe(second);
+      dossier = DecoupeChemin(second).LecteurRepertoire();
       break;
     case kExecTest:
     case kExecTest | kExecTestAutomatique:
     case kExecTestSansDebogueur | kExecElement17:
       m_fichierProjet = fichier;
-      Decoupe(fichier);
+      DecoupeProgramme(*this, fichier);
       break;
   }
-  if (!dossier.empty()) dossier = AvecSeparateur(dossier);
-  const bool bLanceur = (m_nModeExecution & 0x27F) <= kExecLanceur2;
-  m_pclModules->m_dossierExecutable = bLanceur ? dossier : "";
+  AjouteSeparateurFinal(dossier);
+  m_pclModules->m_dossierExecutable = bProgramme ? dossier : "";
   return true;
 }
 
 /// The program's own settings, and what they switch.
 void CApplication::LitParametres() {
-  m_pclParametres = std::make_unique<CFichierParametres>(m_executable.c_str());
-  const int32_t nDotNet = m_pclParametres->nLitEntier("DOTNET", "VERSION_CLR", 0);
-  if (nDotNet) m_pclModules->m_nVersionDotNetDemandee = nDotNet;
+  CXSz szGuid;
+  m_clContexte.GetIdentifiantLibrairie(szGuid);
+  m_pclParametres = std::make_unique<CFichierParametres>(m_executable.c_str(), szGuid.psz());
+  // As the runtimes write it, "v4.0.30319", or the number alone.
+  char szVersion[32] = "";
+  m_pclParametres->nLitChaine("DOTNET", "VERSION_CLR", "", szVersion, sizeof szVersion);
+  if (const char* const pszVersion = strpbrk(szVersion, "123456789")) {
+    m_pclModules->m_nVersionDotNetDemandee = *pszVersion - '0';
+  }
 }
 
 void* CApplication::pclGetFichierParametres() {
   return m_pclParametres.get();
-}
-
-void CApplication::SetDossierDonnees(const char* pszDossier) {
-  m_dossierDonnees = pszDossier ? pszDossier : "";
-}
-
-const char* CApplication::pszGetRepertoireEtats(bool bGlobal) {
-  std::string& dossier = m_tabDossiersEtats[bGlobal];
-  if (!dossier.empty()) return dossier.c_str();
-  char szDossier[261] = "";
-  if (m_pclParametres &&
-      m_pclParametres->nLitChaine("KVREPORT", bGlobal ? "GLOBAL_DIR" : "LOCAL_DIR", "", szDossier, sizeof szDossier)) {
-    dossier = szDossier;
-  } else if (!bGlobal) {
-    CXSz szNom;
-    bChargeMessage(4608, szNom);
-    dossier = (m_clContexte.m_repertoire + szNom.psz()).substr(0, 260);
-  }
-  return dossier.c_str();
-}
-
-void CApplication::SetRepertoireEtats(const char* pszDossier, bool bGlobal) {
-  m_tabDossiersEtats[bGlobal] = std::string(pszDossier).substr(0, 260);
-}
-
-const char* CApplication::pszGetDossierEtatsUtilisateur() {
-  if (m_dossierEtatsUtilisateur.empty()) {
-    CCleRegistre cle;
-    if (cle.bOuvre("KVEtat Utilisateur", "16.0", "Folders", false)) {
-      char szDossier[261] = "";
-      uint32_t nType, nTaille = sizeof szDossier - 1;
-      platform::read_value(cle.Courante(), "Exe", nType, szDossier, nTaille);
-      m_dossierEtatsUtilisateur = szDossier;
-    }
-  }
-  return m_dossierEtatsUtilisateur.c_str();
 }
 
 // The project
@@ -226,7 +209,8 @@ bool CApplication::bLitConfiguration(CXError* pclErreur) {
         return false;
     }
   }
-  STDemandeChargement stDemande{.pszChemin = m_fichierProjet.c_str(), .nGenre = kCodeProjet, .pclDonnees = &donnees};
+  STDemandeChargement stDemande{
+      .pszChemin = m_fichierProjet.c_str(), .nGenre = kCodeProjet, .pclDonnees = &donnees};
   const int32_t nReponse = nChargeDepuisFichierPhysique(m_clContexte, stDemande, pclErreur);
   if (nReponse == kChargementAbsent && pclErreur) pclErreur->SetErreur(2002, m_fichierProjet.c_str());
   return nReponse == kCharge && bLitFichierProjet(donnees, pclErreur);
@@ -236,10 +220,13 @@ bool CApplication::bLitConfiguration(CXError* pclErreur) {
 bool CApplication::bLitFichierProjet(const CXBlocMemoire& donnees, CXError* pclErreur) {
   if (!bCreeDescriptionProjet(donnees, pclErreur)) return false;
   const SPartiesChemin st = DecoupeChemin(m_fichierProjet);
-  std::string fichier = std::string(st.LecteurRepertoire()) + std::string(st.nom) + ".kvp.kcp";
+  std::string fichier(st.LecteurRepertoire());
+  if (fichier.empty()) fichier = ".\\";  // settings files without a folder are the system's
+  fichier.append(st.nom) += ".kvp.kcp";
   STLienExecution* pstLien = nullptr;
-  if (nOuvreFichierCode(fichier.c_str(), 1, m_clContexte, *m_clContexte.m_pclOrigine, &pstLien, pclErreur) < 0) {
-    if (pclErreur) pclErreur->SetErreur(1082, fichier.c_str());
+  if (nOuvreFichierCode(fichier.c_str(), 1, m_clContexte, *m_clContexte.m_pclOrigine, &pstLien, pclErreur) <
+      0) {
+    if (pclErreur) pclErreur->AjouteErreur(1082, fichier.c_str());
     return false;
   }
   SupprimeLienExecution(pstLien);

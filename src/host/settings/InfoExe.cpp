@@ -1,4 +1,4 @@
-#include "host/InfoExe.h"
+#include "host/settings/InfoExe.h"
 
 #include <cstring>
 
