@@ -5,6 +5,7 @@
 #include "host/AffichageErreurs.h"
 #include "host/LienExecution.h"
 #include "host/modules/GestionnaireModules.h"
+#include "host/modules/ModulesHote.h"
 #include "host/settings/FichierParametres.h"
 #include "interpreter/Diagnostics.h"
 #include "interpreter/VM.h"
@@ -43,6 +44,18 @@ const char* CContexteApplication::pszGetNomComplet() {
   return "";
 }
 
+CContexteVM* CContexteApplication::pclPremierEnfant() const {
+  return m_tabEnfants.empty() ? nullptr : m_tabEnfants.front()->m_pclContexte;
+}
+const char* CContexteApplication::pszGetNamespace() {
+  CContexteVM* const pclEnfant = pclPremierEnfant();
+  return pclEnfant ? pclEnfant->pszGetNamespace() : "";
+}
+const char* CContexteApplication::pszGetAssemblage() {
+  CContexteVM* const pclEnfant = pclPremierEnfant();
+  return pclEnfant ? pclEnfant->pszGetAssemblage() : "";
+}
+
 void CContexteApplication::Detruit(uint32_t) {
   gpclApplication->TermineProjet();  // its program still finds the host
   delete std::exchange(gpclApplication, nullptr);
@@ -69,8 +82,13 @@ void CContexteApplication::VisiteVMContexte(CDumpVisitor& visiteur) {
 
 // Its language and records
 
-uint32_t CTraceApplication::nReserveTrace0(uint32_t) {
-  return 0;
+void CTraceApplication::VisiteContexte(CDumpVisitor& visiteur) {
+  gpclApplication->m_clContexte.VisiteVMContexte(visiteur);
+}
+
+void CTraceApplication::SetMotEtats(uint32_t nMot) {
+  m_nMotEtats = nMot;
+  if (IModuleEtats* const piEtats = gpclApplication->m_piEtats) piEtats->SetMot(nMot);
 }
 
 void CTraceApplication::Detruit(uint32_t) {
@@ -84,7 +102,8 @@ uint32_t CApplication::nInfoHote(uint32_t nCode, void* pArgument, CXError* pclEr
   CDescriptionProjet* const pclDescription = m_clContexte.pclGetDescription();
   switch (nCode) {
     case 1:
-      m_cheminAnalyse = pclDescription ? pclDescription->ConstruitCheminAnalyse() : "";
+      if (!pclDescription) return 0;
+      m_cheminAnalyse = pclDescription->ConstruitCheminAnalyse();
       return reinterpret_cast<uint32_t>(m_cheminAnalyse.c_str());
     case 2:
       return m_nGenreExecution == kWeb;
@@ -93,8 +112,8 @@ uint32_t CApplication::nInfoHote(uint32_t nCode, void* pArgument, CXError* pclEr
     case 4:
       return m_clTrace.m_nJeuCaracteres == 127 ? 0 : m_clTrace.m_nJeuCaracteres;
     case 5:
-      return m_nGenreExecution == kMobile && m_nModeExecution & kExecTest && m_nGenrePremierElement != kEtat &&
-             m_nGenrePremierElement != kEtatInterne;
+      return m_nGenreExecution == kMobile && m_nModeExecution & kExecTest &&
+             m_nGenrePremierElement != kEtat && m_nGenrePremierElement != kEtatInterne;
     case 6:
       m_bAnalyseSansControle = true;
       return 1;
@@ -104,6 +123,9 @@ uint32_t CApplication::nInfoHote(uint32_t nCode, void* pArgument, CXError* pclEr
     case 10:
       if (bLieInterfaceObj()) return 1;
       if (pclErreur) pclErreur->Copie(m_clErreur);
+      return 0;
+    case 12:
+      if (m_pclThread && m_piFenetres) m_piFenetres->Operation39(1, 0);
       return 0;
     case 15:
       if (reinterpret_cast<uint32_t>(pArgument) == 1) return pclDescription ? pclDescription->nOption1 : 1;

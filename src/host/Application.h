@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <string>
 #include <vector>
@@ -19,6 +20,9 @@ class CContexteThreadExec;
 class CFichierParametres;
 class CGestionnaireModules;
 class CKVLChargee;
+class IModuleEtats;
+class IModuleFenetres;
+class IPorteFenetres;
 struct SEnregistrementLocale;
 struct STLienExecution;
 
@@ -51,8 +55,8 @@ enum DrapeauHote : uint32_t {
 inline uint32_t gnModeHote = 0;
 inline int32_t gnVersionMoteur = 16;            // the highest one that a caller has asked for
 inline const char* gpszNomProduit = "Kovalin";  // the launcher's text
-/// The kinds of windows, internal windows and window templates on the platform of the run; the last one is that
-/// of elements whose code a program loads by name.
+/// The kinds of windows, internal windows and window templates on the platform of the run; the last one is
+/// that of elements whose code a program loads by name.
 inline std::array<uint32_t, 4> gtabGenresFenetres = {2, 8, 18, 2};
 
 /// The engine's parameters as component modules ask for them ("Execution", codes 3052 and 3053). Each module
@@ -92,8 +96,9 @@ class CContexteApplication final : public CContexteVM {
   std::vector<CXSz> m_tabKVLExternes;  // that the launcher has named
 
  private:
+  CContexteVM* pclPremierEnfant() const;
+
   COrigine m_clOrigine;
-  std::string m_espaceNoms, m_assemblage;  // of an editor test
 };
 
 /// The language and the records of a run.
@@ -104,12 +109,12 @@ class CTraceApplication final : public IApplicationTrace {
   CTraceApplication(const CTraceApplication&) = delete;
   CTraceApplication& operator=(const CTraceApplication&) = delete;
 
-  uint32_t nReserveTrace0(uint32_t nMot) override;
+  void VisiteContexte(CDumpVisitor& visiteur) override;
   int32_t StartLog(const char* pszModele, uint32_t nOptions, CXError* pclErreur) override;
   int32_t StartAudit(const char* pszModele, uint32_t nOptions, CXError* pclErreur, CVM* pclVM) override;
   int32_t bSetLangueExecution(uint32_t nLangue) override;
   int32_t bSetParametresRegionaux(uint32_t nJeuCaracteres, uint32_t nLangue) override;
-  void SetMotEtats(uint32_t nMot) override { m_nMotEtats = nMot; }
+  void SetMotEtats(uint32_t nMot) override;
   void Detruit(uint32_t nDrapeaux) override;
 
   uint32_t m_nLangue = 0;  // nation number; 0: none chosen
@@ -212,6 +217,7 @@ class CApplication final : public IApplication, public IApplicationServices, pub
 
   // The component modules that the host itself binds: ModulesLies.cpp. False: the error is the host's.
   bool bLieInterfaceObj();
+  void DelieModules();
   bool bLieInterfacePage(uint32_t nGenre);
   bool bLieGestionnaireEtats();
   bool bPrepareComposant(uint32_t nComposant);
@@ -229,12 +235,13 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   uint32_t nGetVersionCompatible() override { return 19; }
   void* pclResoutElement(const char* pszNom) override;
   CXError* pclChargePartieExecutionRessource(const char* pszNom, void* hModule, const char* pszGroupe,
-                                             uint32_t nRessource, uint32_t nObjet, uint32_t nGenre,
+                                             uint32_t nRessource, CXBlocMemoire* pclDonnees, uint32_t nGenre,
                                              uint32_t nDrapeaux) override;
   CXError* pclChargePartieExecution(const char* pszNom, const char* pszChemin, uint32_t nGenre,
-                                    uint32_t nObjet, uint32_t nDrapeaux) override;
-  CXError* pclChargePartieExecutionEx(const char* pszNom, const char* pszChemin, void* pstDemandeur,
-                                      uint32_t nGenre, uint32_t nObjet, uint32_t nDrapeaux) override;
+                                    CXBlocMemoire* pclDonnees, uint32_t nDrapeaux) override;
+  CXError* pclChargePartieExecutionEx(const char* pszNom, const char* pszChemin,
+                                      const STLienExecution* pstDemandeur, uint32_t nGenre,
+                                      CXBlocMemoire* pclDonnees, uint32_t nDrapeaux) override;
   const char* pszGetNomProjet() override;
   CXError* pclChargePartieExecutionDemande(void* pstDemande) override;
   uint32_t nGetMot12() override { return m_nMot12; }
@@ -288,8 +295,8 @@ class CApplication final : public IApplication, public IApplicationServices, pub
     return m_clTrace.bSetParametresRegionaux(nJeuCaracteres, nLangue);
   }
   int32_t bInitialiseMoteur(void* pstBloc, CXError* pclErreur) override;
-  int32_t bLitListeModulesRegistre(uint32_t nMot1, uint32_t nMot2, uint32_t nMot3, uint32_t nMot4,
-                                   uint32_t nMot5) override;
+  int32_t bLitListeModulesRegistre(CXError* pclErreur, void* hRacine, const char* pszCle, uint32_t nReserve1,
+                                   uint32_t nReserve2) override;
 
   // IApplicationDossiers
   const char* pszGetDossierEtatsUtilisateur() override;
@@ -349,17 +356,19 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   SReglagesTXM m_stTXM;
   void* m_piJournalService = nullptr;
 
-  // Component modules that are bound.
-  void* m_piFenetres = nullptr;
+  // Component modules that are bound. The lock is held while one is: its code runs meanwhile.
+  std::recursive_mutex m_clVerrouModules;
+  IPorteFenetres* m_piPorteFenetres = nullptr;
+  IModuleFenetres* m_piFenetres = nullptr;
   void* m_piPage = nullptr;
-  void* m_piEtats = nullptr;
+  IModuleEtats* m_piEtats = nullptr;
   IFournisseurHote* m_piFournisseur = nullptr;
   IDestructible* m_piSecondGestionnaire = nullptr;
 
   CListeRefProcedures m_clProcedures;
   std::vector<std::unique_ptr<STLienExecution>> m_tabLiens;  // that no machine has taken yet
   uint32_t m_nMot12 = 0;
-  bool m_bAppelAjax = false;  // some functions are refused meanwhile
+  bool m_bAppelAjax = false;          // some functions are refused meanwhile
   uint32_t m_nOptionsExecution = 0;   // what the program has chosen: 2 keeps procedures found by name
   uint32_t m_nModeHote = 0;           // 1 while a machine runs code that the host or a module has asked for
   bool m_bFinInitialisation = false;  // code 34 of an element has run

@@ -7,6 +7,7 @@
 #include "host/LienExecution.h"
 #include "host/ServicesElements.h"
 #include "host/modules/GestionnaireModules.h"
+#include "host/modules/ModulesHote.h"
 #include "interpreter/VM.h"
 #include "interpreter/calls/AppelsHote.h"
 #include "interpreter/threads/ContexteThreadExec.h"
@@ -113,6 +114,7 @@ bool CApplication::bExecuteProjet() {
 /// The project's start code, its first element, its closing code.
 bool CApplication::bDemarreProjet() {
   if (!bLitConfiguration(&m_clErreur)) return false;
+  if (m_piFenetres) m_piFenetres->SetDescription(m_clContexte.pclGetDescription());
   const int32_t nTXM = nDemarreTXM();
   if (nTXM != 0) return nTXM == 2;
   if (gstFinProgramme.bDemandee) return true;
@@ -124,9 +126,10 @@ bool CApplication::bDemarreProjet() {
           : bEnregistreProjet(m_clContexte, *m_clContexte.m_pclDescription, &m_clErreur);
   if (!bCodeCharge) return false;
 
-  const bool bFait = (m_clContexte.bDemarre(&m_clErreur) || gstFinProgramme.bDemandee) &&
-                     (m_nModeExecution & kExecElement17 ? bExecutePremierElement(17) : bExecuteFenetres(2)) &&
-                     bFermeProjet();
+  bool bFait = (m_clContexte.bDemarre(&m_clErreur) || gstFinProgramme.bDemandee) &&
+               (m_nModeExecution & kExecElement17 ? bExecutePremierElement(17) : bExecuteFenetres(2));
+  if (m_piFenetres) m_piFenetres->FinPremierElement();
+  bFait = bFait && bFermeProjet();
   m_clContexte.Termine();
   m_clProcedures.LibereInstances();
   if (bFait) AfficheTexteFin();

@@ -5,6 +5,7 @@
 #include "host/Application.h"
 #include "host/LienExecution.h"
 #include "host/ServicesElements.h"
+#include "host/modules/ModulesHote.h"
 #include "interpreter/VM.h"
 #include "interpreter/threads/ContexteThreadExec.h"
 #include "interpreter/threads/GestionnaireThreads.h"
@@ -39,6 +40,7 @@ void ArreteProgramme(const char* pszTexte, bool bCodeFermeture, bool bSilencieux
   if (CApplication* const pclHote = gpclApplication) {
     pclHote->m_clContexte.FixeEtatVM(kArret);
     if (pclHote->m_pclThread && !pclHote->m_pclThread->bThreadCourant()) pclHote->m_pclThread->DemandeArret();
+    if (pclHote->m_piEtats) pclHote->m_piEtats->Arrete();
     if (pclHote->m_bBoucleMessages && pclHote->m_pclThread) {
       platform::post(pclHote->m_pclThread->m_nThread, {.number = kQuitte});
     }
@@ -77,6 +79,7 @@ void CApplication::TermineProjet() {
   m_clContexte.Termine();
   m_clProcedures.LibereInstances();
   m_clContexte.__LibereRessources();
+  DelieModules();
   m_clContexte.__LibereObjets();
   gpclVMPrincipale = nullptr;
   LibereFichiersCode();

@@ -4,9 +4,12 @@
 
 #include "foundation/Interface.h"
 
+class CDumpVisitor;
+class CXBlocMemoire;
 class CXBrouilleur;
 class CXError;
 class CVM;
+struct STLienExecution;
 
 // The tables through which component modules reach the host. Texts and objects that they are given belong to
 // the host.
@@ -26,12 +29,14 @@ class IApplication : public IInterfaceModule {
   virtual void* pclResoutElement(const char* pszNom) = 0;  // 6
   // Null: loaded. Otherwise the reason.
   virtual CXError* pclChargePartieExecutionRessource(const char* pszNom, void* hModule, const char* pszGroupe,
-                                                     uint32_t nRessource, uint32_t nObjet, uint32_t nGenre,
+                                                     uint32_t nRessource, CXBlocMemoire* pclDonnees,
+                                                     uint32_t nGenre,
                                                      uint32_t nDrapeaux) = 0;  // 7
   virtual CXError* pclChargePartieExecution(const char* pszNom, const char* pszChemin, uint32_t nGenre,
-                                            uint32_t nObjet, uint32_t nDrapeaux) = 0;
-  virtual CXError* pclChargePartieExecutionEx(const char* pszNom, const char* pszChemin, void* pstDemandeur,
-                                              uint32_t nGenre, uint32_t nObjet, uint32_t nDrapeaux) = 0;
+                                            CXBlocMemoire* pclDonnees, uint32_t nDrapeaux) = 0;
+  virtual CXError* pclChargePartieExecutionEx(const char* pszNom, const char* pszChemin,
+                                              const STLienExecution* pstDemandeur, uint32_t nGenre,
+                                              CXBlocMemoire* pclDonnees, uint32_t nDrapeaux) = 0;
   virtual const char* pszGetNomProjet() = 0;                                            // 10
   virtual CXError* pclChargePartieExecutionDemande(void* pstDemande) = 0;               // 11
   virtual uint32_t nGetMot12() = 0;                                                     // 12
@@ -46,8 +51,17 @@ class IApplication : public IInterfaceModule {
   virtual int32_t bGetDossierApplication(char* pszDossier, uint32_t nGenre, uint32_t nReserve) = 0;
   virtual void* PrepareIndexBibliotheque(void* pclObjet) = 0;  // 22
 
+  // clang-format off
+#define RESERVE(n) virtual void ReserveApplication##n() {}
+  RESERVE(23) RESERVE(24) RESERVE(25) RESERVE(26) RESERVE(27) RESERVE(28) RESERVE(29) RESERVE(30) RESERVE(31)
+  RESERVE(32) RESERVE(33) RESERVE(34) RESERVE(35) RESERVE(36) RESERVE(37) RESERVE(38) RESERVE(39) RESERVE(40)
+  RESERVE(41) RESERVE(42) RESERVE(43) RESERVE(44) RESERVE(45) RESERVE(46) RESERVE(47) RESERVE(48) RESERVE(49)
+  RESERVE(50) RESERVE(51)
+#undef RESERVE
+
  protected:
   ~IApplication() = default;
+  // clang-format on
 };
 
 /// A module that runs projects itself, for the host.
@@ -113,8 +127,8 @@ class IApplicationServices : public IInterfaceModule {
                                   uint32_t nReserve) = 0;                                  // 38
   virtual int32_t bSetParametresRegionaux(uint32_t nJeuCaracteres, uint32_t nLangue) = 0;  // 39
   virtual int32_t bInitialiseMoteur(void* pstBloc, CXError* pclErreur) = 0;                // 40
-  virtual int32_t bLitListeModulesRegistre(uint32_t nMot1, uint32_t nMot2, uint32_t nMot3, uint32_t nMot4,
-                                           uint32_t nMot5) = 0;  // 41
+  virtual int32_t bLitListeModulesRegistre(CXError* pclErreur, void* hRacine, const char* pszCle,
+                                           uint32_t nReserve1, uint32_t nReserve2) = 0;  // 41
 
  protected:
   ~IApplicationServices() = default;
@@ -140,7 +154,7 @@ class IApplicationDossiers {
 /// What of the run is recorded, and in which language it speaks.
 class IApplicationTrace {
  public:
-  virtual uint32_t nReserveTrace0(uint32_t nMot) = 0;                                          // 0
+  virtual void VisiteContexte(CDumpVisitor& visiteur) = 0;                                     // 0
   virtual int32_t StartLog(const char* pszModele, uint32_t nOptions, CXError* pclErreur) = 0;  // 1
   virtual int32_t StartAudit(const char* pszModele, uint32_t nOptions, CXError* pclErreur, CVM* pclVM) = 0;
   virtual int32_t bSetLangueExecution(uint32_t nLangue) = 0;  // 3: whether it changed

@@ -4,6 +4,7 @@
 #include "foundation/strings/locale/Nations.h"
 #include "host/Application.h"
 #include "host/modules/GestionnaireModules.h"
+#include "host/modules/ModulesHote.h"
 #include "project/description/DescriptionProjet.h"
 
 int32_t CTraceApplication::bSetLangueExecution(uint32_t nLangue) {
@@ -30,6 +31,7 @@ int32_t CTraceApplication::bSetParametresRegionaux(uint32_t nJeuCaracteres, uint
   if (CGestionnaireModules* const pclModules = gpclApplication->m_pclModules.get()) {
     pclModules->SetParametresExecution({nJeuCaracteres, &LocaleCourante(), 0});
   }
+  if (IModuleEtats* const piEtats = gpclApplication->m_piEtats) piEtats->SetJeuCaracteres(nJeuCaracteres);
   LibereEnregistrementLocale(pAncienne);
   return true;
 }

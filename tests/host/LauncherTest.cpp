@@ -5,6 +5,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "platform/registry.h"
 #include "support/Projet.h"
 #include "support/Sandbox.h"
 
@@ -35,14 +36,15 @@ class Launcher : public ::testing::Test {
   void Install(const char* name) { fs::copy(m_programs / "host_component.dll", m_folder / name); }
   static std::string Path(const std::string& name) { return "T:\\program\\" + name; }
 
-  Result Start(const std::string& project, const std::string& environment = "", const std::string& arguments = "") {
+  Result Start(const std::string& project, const std::string& environment = "",
+               const std::string& arguments = "") {
     Result run;
     const std::string library = (m_programs / "../src/libkv160vm.so").string();
-    run.status = support::run_program(
-        "/bin/sh",
-        {"-c", environment + " " + (m_folder / "launcher").string() + " " + library + " " +
-                   (m_folder / project).string() + " " + arguments + " 2>&1"},
-        &run.output);
+    run.status =
+        support::run_program("/bin/sh",
+                             {"-c", environment + " " + (m_folder / "launcher").string() + " " + library +
+                                        " " + (m_folder / project).string() + " " + arguments + " 2>&1"},
+                             &run.output);
     return run;
   }
   /// A project whose start code does that, and that ends with 7.
@@ -150,9 +152,10 @@ TEST_F(Launcher, AModuleThatDoesNotFitIsRefused) {
   const struct {
     const char* step;
     const char* error;
-  } cases[] = {{"load", "1065"},        {"interfaces", "3003"}, {"conversion", "3009"},
-               {"calculation", "3009"}, {"version", "3003"},    {"initialise", "The licence has ended."},
-               {"crash", "1020"}};
+  } cases[] = {{"load", "1065"},       {"interfaces", "3003"},
+               {"conversion", "3009"}, {"calculation", "3009"},
+               {"component", "2003"},  {"version", "3003"},
+               {"crash", "1020"},      {"initialise", "The licence has ended."}};
   const auto greet = [](Code& c) {
     c.vide().vide().chaine("Ann").fonction(kComponent, kGreet, 0, 1);
     Print(c);
@@ -168,6 +171,51 @@ TEST_F(Launcher, AModuleThatDoesNotFitIsRefused) {
   EXPECT_EQ(Execute(greet).output, "Hello Ann, from KV160TEST.DLL\r\n");
 }
 
+TEST_F(Launcher, TheModuleOfWindowsAndTheEngineMustAcceptEachOther) {
+  constexpr int kWindows = 1;
+  Install("KV160OBJ.DLL");
+  const auto greet = [](Code& c) {
+    c.vide().vide().chaine("Ann").fonction(kWindows, kGreet, 0, 1);
+    Print(c);
+  };
+  EXPECT_EQ(Execute(greet).output, "Hello Ann, from KV160OBJ.DLL\r\n");
+  EXPECT_TRUE(Execute(greet, "COMPONENT_REFUSES=KV160OBJ.DLL:engine").Tells("17.00"));
+  EXPECT_TRUE(Execute(greet, "COMPONENT_REFUSES=KV160OBJ.DLL:new").Tells("15.00Aa"));
+}
+
+TEST_F(Launcher, TheModuleOfWindowsShowsTheFirstOne) {
+  Install("KV160OBJ.DLL");
+  Programme program;
+  AddEnd(program);
+  Projet("Main").code(program, true).enregistre(Path("Main.KVL"));
+  const fs::path journal = m_folder / "journal";
+  EXPECT_EQ(Start("Main.KVL", "COMPONENT_JOURNAL=" + journal.string()).status, 7);
+  std::string steps;
+  std::ifstream file(journal);
+  for (std::string line; std::getline(file, line);) steps += line.substr(line.find(": ") + 2) + ", ";
+  EXPECT_NE(steps.find("machine, project, greet My.App.Main, closed, no machine, release, end, "),
+            std::string::npos)
+      << steps;
+}
+
+TEST_F(Launcher, InstalledModulesAreThoseOfTheList) {
+  constexpr uint32_t kFramework = 1, kOwn = 200;
+  Install("SHOP.DLL");
+  const auto greet = [](Code& c) {
+    c.vide().vide().chaine("Ann").fonction(kOwn, kGreet, 0, 1);
+    Print(c);
+  };
+  const auto entry =
+      platform::open_key(nullptr, "SOFTWARE\\Brevant\\Kovalin\\16.0\\Common\\DllList\\Shop", true);
+  platform::write_value(entry, "Name", platform::kValueText, "SHOP.DLL", 9);
+  const Result damaged = Execute(greet);
+  EXPECT_TRUE(damaged.Tells("3015")) << damaged.output;
+  EXPECT_EQ(damaged.status, 1);
+  platform::write_value(entry, "Flags", platform::kValueNumber, &kFramework, 4);
+  platform::write_value(entry, "DllNum", platform::kValueNumber, &kOwn, 4);
+  EXPECT_EQ(Execute(greet).output, "Hello Ann, from SHOP.DLL\r\n");
+}
+
 TEST_F(Launcher, RefusesWhatIsNoProject) {
   Execute([](Code& c) { Print(c, "fine"); });
   std::ifstream file(m_folder / "Main.KVL", std::ios::binary);
@@ -175,8 +223,9 @@ TEST_F(Launcher, RefusesWhatIsNoProject) {
   const auto write = [&](const std::string& content) {
     std::ofstream(m_folder / "Main.KVL", std::ios::binary) << content;
   };
-  for (const std::string& damaged : {std::string(), std::string("no archive"), bytes.substr(0, bytes.size() / 2),
-                                     bytes.substr(0, 60) + std::string(bytes.size() - 60, '\xFF')}) {
+  for (const std::string& damaged :
+       {std::string(), std::string("no archive"), bytes.substr(0, bytes.size() / 2),
+        bytes.substr(0, 60) + std::string(bytes.size() - 60, '\xFF')}) {
     write(damaged);
     const Result run = Start("Main.KVL");
     EXPECT_EQ(run.status, 1) << run.output;

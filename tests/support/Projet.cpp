@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr uint32_t kProjet = 0x1001, kCollection = 7;
+constexpr uint32_t kProjet = 0x1001, kFenetre = 2, kCollection = 7;
 
 }  // namespace
 
@@ -24,8 +24,10 @@ Projet::Projet(std::string nom) : m_nom(std::move(nom)) {
   Must(m_kvl.bCree(), "new archive");
 }
 
-Projet& Projet::code(const Programme& programme) {
-  return ajoute(m_nom, kProjet, Project{.marked = false}.stream(), programme);
+Projet& Projet::code(const Programme& programme, bool bFenetre) {
+  Project project{.marked = false};
+  if (bFenetre) project.entries = List({Entry("Main", "Main.kvw", kFenetre)});
+  return ajoute(m_nom, kProjet, project.stream(), programme);
 }
 
 Projet& Projet::collection(const std::string& nom, const Programme& programme) {

@@ -21,7 +21,7 @@ class Projet {
   enum CodeCollection : uint32_t { kInitialisation = 0xB0000, kTerminaison = 0xB0002 };
 
   explicit Projet(std::string nom);
-  Projet& code(const Programme& programme);
+  Projet& code(const Programme& programme, bool bFenetre = false);  // with "Main" as its first window
   Projet& collection(const std::string& nom, const Programme& programme);
   void enregistre(const std::string& chemin);
 

@@ -5,13 +5,15 @@
 
 #include "foundation/errors/Messages.h"
 #include "foundation/streams/paths/Chemins.h"
-#include "foundation/strings/CachesBlocs.h"
 #include "foundation/streams/paths/Fichiers.h"
+#include "foundation/strings/CachesBlocs.h"
 #include "host/Application.h"
 #include "host/modules/ComposantMoteur.h"
+#include "host/modules/GestionnaireDonnees.h"
 #include "host/modules/GestionnaireModules.h"
 #include "platform/errors.h"
 #include "platform/modules.h"
+#include "platform/threads.h"
 #include "values/conversion/Conversion.h"
 
 namespace {
@@ -25,16 +27,14 @@ T pTrouve(void* hModule, const char* pszEntree) {
   return reinterpret_cast<T>(platform::find(hModule, pszEntree));
 }
 
-/// The full name of a module's file; the bare one when it lies in neither folder.
-bool bCheminFichierModule(const std::string& fichier, const std::string& premier, const std::string& second,
-                          std::string& chemin) {
-  chemin = fichier;
-  for (const std::string& dossier : {premier, second}) {
-    if (dossier.empty()) continue;
-    chemin = dossier;
-    AjouteSeparateurFinal(chemin);
+/// The full name of a module's file, from the first folder that has it. Without it, the name in the second
+/// folder, or the bare one, which the system then looks for.
+bool bCheminFichierModule(const std::string& fichier, const SDossiersModules& st, std::string& chemin) {
+  for (const std::string* const pDossier : {&st.executable, &st.modules}) {
+    chemin = *pDossier;
+    if (!chemin.empty()) AjouteSeparateurFinal(chemin);
     chemin += fichier;
-    if (bFichierExiste(chemin.c_str())) return true;
+    if (!pDossier->empty() && bFichierExiste(chemin.c_str())) return true;
   }
   return false;
 }
@@ -42,6 +42,11 @@ bool bCheminFichierModule(const std::string& fichier, const std::string& premier
 bool bRefuse(CXError* pclErreur, uint32_t nErreur, auto... inserts) {
   if (pclErreur) pclErreur->SetErreur(nErreur, inserts...);
   return false;
+}
+
+/// A module that lacks an interface of its own kind doesn't say so itself.
+void SignaleSansInterface(const CModuleDeclare& module, CXError* pclErreur) {
+  if (pclErreur && !pclErreur->bErreur()) pclErreur->SetErreur(2003, module.fichier.c_str());
 }
 
 void LieEntrees(STPointsEntreeModule& st, void* hModule) {
@@ -64,8 +69,7 @@ bool bPoigneeDeMain(EntreeExecution pExecution) {
 
 bool bRecoitParametres(EntreeExecution pExecution, const STParametresExecution& stParametres) {
   const uint32_t nBloc = reinterpret_cast<uint32_t>(&stParametres);
-  return pExecution &&
-         (pExecution(kExecutionParametresEx, nBloc) || pExecution(kExecutionParametres, nBloc));
+  return pExecution && (pExecution(kExecutionParametresEx, nBloc) || pExecution(kExecutionParametres, nBloc));
 }
 
 void EnvoieReglages(const CGestionnaireModules& gestionnaire, EntreeCommande pCommande) {
@@ -123,11 +127,15 @@ bool CGestionnaireModules::bVerifieInterfaces(const CModuleDeclare& module, CXEr
   });
 }
 
+SDossiersModules CGestionnaireModules::Dossiers(const CModuleDeclare& module) const {
+  if (!module.dossier.empty()) return {{}, module.dossier};
+  return {m_dossierExecutable, m_dossierModules};
+}
+
 bool CGestionnaireModules::bLie(CModuleDeclare& module, const std::string& fichier,
-                                const std::string& dossierModules, const std::string& dossierExecutable,
-                                CXError* pclErreur) {
+                                const SDossiersModules& st, CXError* pclErreur) {
   std::string chemin;
-  bCheminFichierModule(fichier, dossierExecutable, dossierModules, chemin);
+  bCheminFichierModule(fichier, st, chemin);
   if (void* const hModule = platform::load(chemin.c_str())) {
     LieEntrees(*module.pstEntrees, hModule);
     return true;
@@ -139,8 +147,8 @@ bool CGestionnaireModules::bLie(CModuleDeclare& module, const std::string& fichi
   pclErreur->AjouteInfoDev("DLL qui provoque le chargement : %1", "ZUDA");
   pclErreur->AjouteInfoDev("DLL à charger : %1", fichier.c_str());
   pclErreur->AjouteInfoDev("DLL chargée : %1", chemin.c_str());
-  if (!dossierModules.empty()) pclErreur->AjouteInfoDev("Chemin des DLL : %1", dossierModules.c_str());
-  if (!dossierExecutable.empty()) pclErreur->AjouteInfoDev("Chemin de l'EXE : %1", dossierExecutable.c_str());
+  if (!st.modules.empty()) pclErreur->AjouteInfoDev("Chemin des DLL : %1", st.modules.c_str());
+  if (!st.executable.empty()) pclErreur->AjouteInfoDev("Chemin de l'EXE : %1", st.executable.c_str());
   return false;
 }
 
@@ -150,7 +158,7 @@ bool CGestionnaireModules::bLieDotNet(CModuleDeclare& module, CXError* pclErreur
   for (const auto& [nVoulue, nModule] : {std::pair{4, kDotNet4}, {2, kDotNet2}, {1, kDotNet}}) {
     if (nVersion > 0 && nVersion != nVoulue) continue;
     const CModuleDeclare* const pclPont = pclGetModuleConnu(nModule);
-    if (pclPont && bLie(module, pclPont->fichier, m_dossierModules, m_dossierExecutable, pclErreur)) return true;
+    if (pclPont && bLie(module, pclPont->fichier, Dossiers(module), pclErreur)) return true;
   }
   return false;
 }
@@ -158,20 +166,17 @@ bool CGestionnaireModules::bLieDotNet(CModuleDeclare& module, CXError* pclErreur
 bool CGestionnaireModules::bChargeModule(CModuleDeclare& module, bool bSignale, bool bBibliotheque,
                                          CXError* pclErreur) {
   module.pstEntrees = std::make_unique<STPointsEntreeModule>();
-  bool bTrouve;
-  if (module.nModule == int32_t{kDotNet}) {
-    bTrouve = bLieDotNet(module, pclErreur);
-  } else if (!module.dossier.empty()) {
-    bTrouve = bLie(module, module.fichier, module.dossier, {}, pclErreur);
-  } else {
-    bTrouve = !module.fichier.empty() &&
-              (bLie(module, module.fichier, m_dossierModules, m_dossierExecutable, pclErreur) ||
-               (!m_dossierSupplementaire.empty() &&
-                bLie(module, module.fichier, m_dossierSupplementaire, m_dossierExecutable, pclErreur)));
+  bool bTrouve = module.nModule == int32_t{kDotNet}
+                     ? bLieDotNet(module, pclErreur)
+                     : bLie(module, module.fichier, Dossiers(module), pclErreur);
+  if (!bTrouve && module.dossier.empty() && !m_dossierSupplementaire.empty() &&
+      module.nModule != int32_t{kDotNet}) {
+    bTrouve = bLie(module, module.fichier, {m_dossierExecutable, m_dossierSupplementaire}, pclErreur);
   }
   if (bTrouve) {
     if (pclErreur) pclErreur->Vide();
     if (bPresente(module, bBibliotheque, pclErreur)) return true;
+    if (module.piBibliotheque) std::exchange(module.piBibliotheque, nullptr)->Release();
     platform::unload(module.pstEntrees->hModule);
   } else if (!bSignale) {
     if (pclErreur) pclErreur->Vide();
@@ -203,17 +208,13 @@ bool CGestionnaireModules::bPresente(CModuleDeclare& module, bool bBibliotheque,
   if (!bRecoitServices(st.hModule)) return bRefuse(pclErreur, 3009, module.fichier.c_str());
   __EnvoieGeneralParam(st.hModule, static_cast<CXAllocateurChaine*>(m_pAllocateur), false);
 
-  if (module.nModule == int32_t{kDonnees}) {
-    // Its manager gets ours, and the file of the other database module.
-    bRefuse(pclErreur, 1001);
-    if (pclErreur) pclErreur->AjouteInfoDevTexte("QDManager");
-    return false;
-  }
+  if (module.nModule == int32_t{kDonnees} && !bPresenteDonnees(module, pclErreur)) return false;
   if (!(module.wDrapeaux & kModuleFramework)) return true;
   module.pInfoComposante = pTrouve<EntreeInfoComposante>(st.hModule, "InfoComposante");
   if (m_piNotification && !m_piNotification->bModuleLie(module, pclErreur)) return false;
   if (bBibliotheque || !bParametres) {
-    module.piBibliotheque = piCreeBibliotheque(module, true, pclErreur);
+    // What it was told may have made it ask for itself.
+    if (!module.piBibliotheque) module.piBibliotheque = piCreeBibliotheque(module, true, pclErreur);
     if (!module.piBibliotheque) return false;
     if (!bParametres) {
       module.piBibliotheque->bSetJeuCaracteres(m_stParametres.nJeuCaracteres, m_stParametres.pstLocale);
@@ -222,13 +223,32 @@ bool CGestionnaireModules::bPresente(CModuleDeclare& module, bool bBibliotheque,
   return true;
 }
 
+/// The database module loads the other one itself.
+bool CGestionnaireModules::bPresenteDonnees(const CModuleDeclare& module, CXError* pclErreur) {
+  auto* const piDonnees = static_cast<IGestionnaireDonnees*>(
+      piGetInterfaceModulePour(kServiceGestionnaireDonnees, kDonnees, 11, 1, "QDManager", 0, pclErreur));
+  if (!piDonnees) {
+    SignaleSansInterface(module, pclErreur);
+    return false;
+  }
+  piDonnees->SetGestionnaireModules(this);
+  char szAutres[261];
+  const bool bFait = bGetCheminModule(kAutresDonnees, szAutres, pclErreur);
+  if (bFait) piDonnees->SetFichierSecondModule(szAutres);
+  piDonnees->Release();
+  return bFait;
+}
+
 IComposantVM* CGestionnaireModules::piCreeBibliotheque(CModuleDeclare& module, bool bVerifie,
                                                        CXError* pclErreur) {
   const EntreeQueryProxy pQueryProxy = module.pstEntrees->pQueryProxy;
   void* const piCandidate = pQueryProxy ? pQueryProxy(kServiceBibliotheque) : nullptr;
   auto* const piBibliotheque =
       static_cast<IComposantVM*>(piVerifieInterface(piCandidate, 0, 3, 1, "ZQLibrary", pclErreur));
-  if (!piBibliotheque) return nullptr;
+  if (!piBibliotheque) {
+    SignaleSansInterface(module, pclErreur);
+    return nullptr;
+  }
   if (bVerifie) {
     const int32_t nVersion = piBibliotheque->nGetVersionComposant();
     const int32_t nCompatible = piBibliotheque->nGetVersionComposantCompatible();
@@ -269,7 +289,8 @@ bool CGestionnaireModules::bChargeModulesDemarrage(CXError* pclErreur) {
 }
 
 void CGestionnaireModules::DechargeModules() {
-  for (CModuleDeclare* const pclModule : m_tabComposants) {
+  for (size_t i = 0; i < m_tabComposants.size(); ++i) {
+    CModuleDeclare* const pclModule = m_tabComposants[i];
     if (!pclModule || !pclModule->piBibliotheque) continue;
     IComposantVM* const piBibliotheque = std::exchange(pclModule->piBibliotheque, nullptr);
     piBibliotheque->TermineComposant();
@@ -280,15 +301,16 @@ void CGestionnaireModules::DechargeModules() {
   });
   m_tabComposants.clear();
   for (const auto& pclModule : std::exchange(m_tabModules, {})) {
-    if (pclModule && pclModule->pstEntrees && !pclModule->bEmprunte) {
-      platform::unload(pclModule->pstEntrees->hModule);
-    }
+    if (!pclModule || !pclModule->pstEntrees) continue;
+    if (pclModule->piBibliotheque) pclModule->piBibliotheque->Release();  // its index was another module's
+    if (!pclModule->bEmprunte) platform::unload(pclModule->pstEntrees->hModule);
   }
 }
 
 STPointsEntreeModule* CGestionnaireModules::pstGetPointsEntree(uint32_t nModule, CXError* pclErreur) {
   CModuleDeclare* const pclModule = pclGetModule(nModule, pclErreur);
-  if (!pclModule || (!pclModule->pstEntrees && !bChargeModule(*pclModule, true, true, pclErreur))) return nullptr;
+  if (!pclModule || (!pclModule->pstEntrees && !bChargeModule(*pclModule, true, true, pclErreur)))
+    return nullptr;
   return pclModule->pstEntrees.get();
 }
 
@@ -299,9 +321,11 @@ bool CGestionnaireModules::bDeclareModuleCharge(const char* pszNom, uint32_t nMo
                                                 EntreeInfoComposante pInfoComposante, CXError* pclErreur) {
   if (!bDeclareModule(pszNom, kModuleFramework, nModule, nModule, true, false, pclErreur)) return false;
   CModuleDeclare& module = *pclDeclare(nModule);
-  module.pstEntrees = std::make_unique<STPointsEntreeModule>(STPointsEntreeModule{
-      .hModule = hModule, .pQueryProxy = pQueryProxy, .pDeclareProxy = DeclareProxy,
-      .pCommandeComposante = CommandeComposante});
+  module.pstEntrees =
+      std::make_unique<STPointsEntreeModule>(STPointsEntreeModule{.hModule = hModule,
+                                                                  .pQueryProxy = pQueryProxy,
+                                                                  .pDeclareProxy = DeclareProxy,
+                                                                  .pCommandeComposante = CommandeComposante});
   DeclareProxy(&module.pstOffertes, &module.nOffertes, &module.pstRequises, &module.nRequises);
   module.pInfoComposante = pInfoComposante;
   if (m_piNotification && !m_piNotification->bModuleLie(module, pclErreur)) return false;
@@ -312,10 +336,13 @@ bool CGestionnaireModules::bDeclareModuleCharge(const char* pszNom, uint32_t nMo
 bool CGestionnaireModules::bDeclareModuleHandle(const char* pszNom, bool bFramework, uint32_t nModule,
                                                 void* hModule, CXError* pclErreur) {
   constexpr uint32_t kNotifies = 256;
-  if (!bDeclareModule(pszNom, bFramework ? uint32_t{kModuleFramework} : 0, nModule, nModule, true, true, pclErreur)) {
+  if (!bDeclareModule(pszNom, bFramework ? uint32_t{kModuleFramework} : 0, nModule, nModule, true, true,
+                      pclErreur)) {
     return false;
   }
   CModuleDeclare& module = *pclDeclare(nModule);
+  if (module.pstEntrees) return true;
+  module.bEmprunte = true;
   module.pstEntrees = std::make_unique<STPointsEntreeModule>();
   LieEntrees(*module.pstEntrees, hModule);
   module.pInfoComposante = pTrouve<EntreeInfoComposante>(hModule, "InfoComposante");
@@ -324,7 +351,8 @@ bool CGestionnaireModules::bDeclareModuleHandle(const char* pszNom, bool bFramew
 
 // What modules ask of each other
 
-void* CGestionnaireModules::pQueryProxyModule(uint32_t nService, uint32_t nModule, uint32_t, CXError* pclErreur) {
+void* CGestionnaireModules::pQueryProxyModule(uint32_t nService, uint32_t nModule, uint32_t,
+                                              CXError* pclErreur) {
   const STPointsEntreeModule* const pst = pstGetPointsEntree(nModule, pclErreur);
   if (!pst) return nullptr;
   void* const pObjet = pst->pQueryProxyEx ? pst->pQueryProxyEx(nService, gpclParametresMoteur->nGenre,
@@ -342,8 +370,8 @@ void* CGestionnaireModules::piGetInterfaceModule(uint32_t nService, uint32_t nMo
 void* CGestionnaireModules::piGetInterfaceModulePour(uint32_t nService, uint32_t nModule, uint32_t nVersion,
                                                      uint32_t bEntiere, const char* pszInterface,
                                                      uint32_t nDemandeur, CXError* pclErreur) {
-  return piVerifieInterface(pQueryProxyModule(nService, nModule, 0, pclErreur), nDemandeur, nVersion, bEntiere,
-                            pszInterface, pclErreur);
+  return piVerifieInterface(pQueryProxyModule(nService, nModule, 0, pclErreur), nDemandeur, nVersion,
+                            bEntiere, pszInterface, pclErreur);
 }
 
 void* CGestionnaireModules::piVerifieInterface(void* piInterface, uint32_t nDemandeur, uint32_t nVersion,
@@ -355,7 +383,8 @@ void* CGestionnaireModules::piVerifieInterface(void* piInterface, uint32_t nDema
   const bool bAncienne = nVersion < (offerte.nGetVersionCompatible() & nMasque);
   if (!bAncienne && nVersion <= (offerte.nGetVersion() & nMasque)) return piInterface;
   if (pclErreur) {
-    pclErreur->SetErreur(bAncienne ? 3002 : 3003, pszNomModule(offerte.nGetModule()), pszNomModule(nDemandeur));
+    pclErreur->SetErreur(bAncienne ? 3002 : 3003, pszNomModule(offerte.nGetModule()),
+                         pszNomModule(nDemandeur));
     pclErreur->AjouteInfoDev("Récupération de l'interface %1", pszInterface);
     pclErreur->AjouteInfoDev("DLL qui utilise l'interface : %1!d!", nDemandeur);
   }
@@ -390,8 +419,8 @@ int32_t CGestionnaireModules::bGetCheminModule(uint32_t nModule, char* pszChemin
   if (!pclModule) return 0;
   if (pclModule->pstEntrees) return platform::file_of(pclModule->pstEntrees->hModule, pszChemin, 261) != 0;
   std::string chemin;
-  bCheminFichierModule(pclModule->fichier, m_dossierExecutable, m_dossierModules, chemin);
-  if (chemin.size() > 260) return 0;
+  bCheminFichierModule(pclModule->fichier, Dossiers(*pclModule), chemin);
+  if (chemin.size() > 260) return bRefuse(pclErreur, 1065, chemin.c_str());
   chemin.copy(pszChemin, chemin.size());
   pszChemin[chemin.size()] = 0;
   return 1;
@@ -403,8 +432,8 @@ int32_t CGestionnaireModules::bModulePresent(uint32_t nModule, uint32_t) {
   if (pclModule->pstEntrees) return 1;
   if (pclModule->eFichier == CModuleDeclare::kInconnu) {
     std::string chemin;
-    const bool bTrouve = bCheminFichierModule(pclModule->fichier, m_dossierExecutable, m_dossierModules, chemin) ||
-                         platform::would_load(pclModule->fichier.c_str());
+    const bool bTrouve = bCheminFichierModule(pclModule->fichier, Dossiers(*pclModule), chemin) ||
+                         (pclModule->dossier.empty() && platform::would_load(pclModule->fichier.c_str()));
     pclModule->eFichier = bTrouve ? CModuleDeclare::kTrouve : CModuleDeclare::kAbsent;
   }
   return pclModule->eFichier == CModuleDeclare::kTrouve;
@@ -413,6 +442,7 @@ int32_t CGestionnaireModules::bModulePresent(uint32_t nModule, uint32_t) {
 // Modules that load the engine themselves
 
 int32_t InitDLLEx(void* hModule, uint32_t nDrapeaux) {
+  platform::enter();
   constexpr uint32_t kSansPoignee = 4, kAvecAllocateur = 0x10;
   const CGestionnaireModules* const pclGestionnaire = gpclGestionnaireModules;
   if (!pclGestionnaire) return 0;
@@ -433,5 +463,6 @@ int32_t InitDLL(void* hModule) {
 }
 
 void TermDLL(void* hModule) {
+  platform::enter();
   if (const auto pExecution = pTrouve<EntreeExecution>(hModule, "Execution")) pExecution(kExecutionFin, 0);
 }

@@ -13,16 +13,11 @@
 #include "interpreter/VM.h"
 #include "platform/threads.h"
 #include "project/archives/KVL.h"
+#include "values/numbers/AllocateurNumerique.h"
 
 namespace {
 
 constexpr uint32_t kVersionVM = 0x570014, kVersionVMCompatible = 0x60013;
-
-// What each component object may set for all of them, while modules are bound.
-struct {
-  uint32_t nMot = 0;
-  std::string texte;
-} gstReglages;
 
 void Copie(const char* pszTexte, char* pszDestination, uint32_t nTaille) {
   if (!nTaille) return;
@@ -63,27 +58,18 @@ void CProxyComposant::GetLibelleComposant(char* pszLibelle, uint32_t nTaille) {
   Copie("", pszLibelle, nTaille);
 }
 
-void CProxyComposant::GetTablesSupplementaires(void** ppTable1, void** ppTable2, void** ppTable3, uint16_t* pn1,
-                                               uint16_t* pn2, uint16_t* pn3) {
+void CProxyComposant::GetTablesSupplementaires(void** ppTable1, void** ppTable2, void** ppTable3,
+                                               uint16_t* pn1, uint16_t* pn2, uint16_t* pn3) {
   *ppTable1 = *ppTable2 = *ppTable3 = nullptr;
   *pn1 = *pn2 = *pn3 = 0;
 }
-void CProxyComposant::GetTablesSupplementaires2(void** ppTable1, void** ppTable2, void** ppTable3, uint16_t* pn1,
-                                                uint16_t* pn2, uint16_t* pn3) {
+void CProxyComposant::GetTablesSupplementaires2(void** ppTable1, void** ppTable2, void** ppTable3,
+                                                uint16_t* pn1, uint16_t* pn2, uint16_t* pn3) {
   GetTablesSupplementaires(ppTable1, ppTable2, ppTable3, pn1, pn2, pn3);
 }
 void CProxyComposant::GetTablesObjets(void** ppTable1, void** ppTable2, uint16_t* pn1, uint16_t* pn2) {
   *ppTable1 = *ppTable2 = nullptr;
   *pn1 = *pn2 = 0;
-}
-
-int32_t CProxyComposant::bSetParametre(uint32_t nMot, const char* pszTexte) {
-  if (pszTexte) {
-    gstReglages.texte = pszTexte;
-  } else {
-    gstReglages.nMot = nMot;
-  }
-  return 1;
 }
 
 int32_t CProxyComposant::bInitialiseComposant() {
@@ -117,7 +103,7 @@ int32_t CProxyComposant::bEcritVariable(const SAccesVariable* pstAcces) {
 
 // Entries for other modules
 
-void* pQueryProxy(uint32_t nService) {
+void* pQueryProxy(uint32_t nService) try {
   platform::enter();
   CApplication* const pclHote = gpclApplication;
   switch (nService) {
@@ -141,8 +127,27 @@ void* pQueryProxy(uint32_t nService) {
       return static_cast<IComposantVM*>(new (std::nothrow) CProxyComposant);
     case 100:
       return static_cast<IApplicationServices*>(pclHote);
+    case 102:
+      return &gclAllocateurNumerique;
     default:
       return nullptr;
+  }
+} catch (const std::bad_alloc&) {
+  return nullptr;
+}
+
+uint32_t Execution(uint32_t nMessage, uint32_t nArgument) {
+  platform::enter();
+  switch (nMessage) {
+    case kExecutionTermine:
+      return gpclParametresMoteur ? gpclParametresMoteur->bTermine(nArgument) : 0;
+    case kExecutionParametre:
+      return gpclParametresMoteur ? gpclParametresMoteur->nGetParametre(nArgument) : 0;
+    case kExecutionSourceEx:
+    case kExecutionFin:
+      return 1;
+    default:
+      return 0;
   }
 }
 

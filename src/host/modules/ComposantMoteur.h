@@ -15,12 +15,14 @@ class CProxyComposant final : public IComposantVM {
   void GetNomComposant(char* pszNom, uint32_t nTaille) override;
   void GetLibelleComposant(char* pszLibelle, uint32_t nTaille) override;
   const char* pszGetTexteComposant() override { return ""; }
-  void GetTablesSupplementaires(void** ppTable1, void** ppTable2, void** ppTable3, uint16_t* pn1, uint16_t* pn2,
-                                uint16_t* pn3) override;
+  void GetTablesSupplementaires(void** ppTable1, void** ppTable2, void** ppTable3, uint16_t* pn1,
+                                uint16_t* pn2, uint16_t* pn3) override;
   void GetTablesObjets(void** ppTable1, void** ppTable2, uint16_t* pn1, uint16_t* pn2) override;
   CXError* pclGetErreur() override { return &m_clErreur; }
-  void SetGestionnaire(CGestionnaireModules* pclGestionnaire) override { m_pclGestionnaire = pclGestionnaire; }
-  int32_t bSetParametre(uint32_t nMot, const char* pszTexte) override;
+  void SetGestionnaire(CGestionnaireModules* pclGestionnaire) override {
+    m_pclGestionnaire = pclGestionnaire;
+  }
+  int32_t bSetParametre(uint32_t, const char*) override { return 1; }  // the engine knows them
   int32_t bInitialiseComposant() override;
   void TermineComposant() override {}
   int32_t bSetJeuCaracteres(uint32_t nJeuCaracteres, const void* pstLocale) override;
@@ -49,6 +51,8 @@ __attribute__((visibility("default"))) void DeclareProxy(const STInterfaceOffert
                                                          uint16_t* pnOffertes,
                                                          const STInterfaceRequise** ppstRequises,
                                                          uint16_t* pnRequises);
+/// A MessageExecution.
+__attribute__((visibility("default"))) uint32_t Execution(uint32_t nMessage, uint32_t nArgument);
 __attribute__((visibility("default"))) uint32_t InfoVersionWeb(uint32_t nCode, const char* pszArchive,
                                                                uint32_t* pnVersion1, uint32_t* pnVersion2);
 __attribute__((visibility("default"))) int32_t InitDLL(void* hModule);

@@ -2,14 +2,16 @@
 
 #include <algorithm>
 #include <atomic>
-#include <mutex>
 
+#include "elements/Variable.h"
 #include "foundation/ModePlateforme.h"
 #include "foundation/Partage.h"
 #include "foundation/errors/Messages.h"
 #include "host/Application.h"
 #include "host/modules/GestionnaireModules.h"
-#include "interpreter/threads/GestionnaireThreads.h"
+#include "values/access/Lectures.h"
+#include "values/dynamic/ValeurDynamique.h"
+#include "values/storage/ValeursSauvees.h"
 
 namespace {
 
@@ -26,7 +28,8 @@ const char* pszNom(const SEntreeVariable& st) {
 int32_t nNouveaute(CXError* pclErreur, uint32_t nComposant, const char* pszInfo) {
   if (!pclErreur) return 0;
   CGestionnaireModules* const pclModules = gpclApplication->m_pclModules.get();
-  const CModuleDeclare* const pclModule = pclModules ? pclModules->pclGetModuleIndice(nComposant, 2, nullptr) : nullptr;
+  const CModuleDeclare* const pclModule =
+      pclModules ? pclModules->pclGetModuleIndice(nComposant, 2, nullptr) : nullptr;
   pclErreur->SetErreur(3010, pclModule ? pclModule->fichier.c_str() : "");
   pclErreur->AjouteInfoDevTexte(pszInfo);
   return 0;
@@ -59,11 +62,15 @@ CTableComposants::CTableComposants() : m_bPropres(!gbPartages.exchange(false)) {
 
 CTableComposants::~CTableComposants() {
   for (const SComposant& st : m_tabComposants) {
-    if (!st.piComposant || !m_bPropres) continue;
-    st.piComposant->TermineComposant();
-    st.piComposant->Release();
+    if (st.piComposant) Rend(*st.piComposant);
   }
   if (!m_bPropres) gbPartages = true;
+}
+
+void CTableComposants::Rend(IComposantVM& composant) const {
+  if (!m_bPropres) return;
+  composant.TermineComposant();
+  composant.Release();
 }
 
 CComposantsFramework* pclCreeComposants() {
@@ -88,11 +95,13 @@ CTableComposants::SComposant* CTableComposants::pstComposant(uint32_t nComposant
   IComposantVM* piComposant = nullptr;
   CXError erreur;
   if (pclModules) {
-    const VerrouPartage verrou(InitGestionnaireThreads().m_clVerrou);
+    const VerrouPartage verrou(hote.m_clVerrouModules);
     hote.m_clErreur.Vide();
     if (hote.bPrepareComposant(nComposant)) {
       piComposant = pclModules->piGetInterfaceBibliotheque(nComposant, m_bPropres, 0, &hote.m_clErreur);
-      if (piComposant && !hote.bTermineLiaisonComposant(piComposant, nComposant, piDemandeur)) piComposant = nullptr;
+      if (piComposant && !hote.bTermineLiaisonComposant(piComposant, nComposant, piDemandeur)) {
+        Rend(*std::exchange(piComposant, nullptr));
+      }
     }
     erreur.Copie(hote.m_clErreur);
     hote.m_clErreur.Vide();
@@ -103,8 +112,12 @@ CTableComposants::SComposant* CTableComposants::pstComposant(uint32_t nComposant
     if (pclErreur) pclErreur->Copie(erreur);
     return nullptr;
   }
-  // Binding may have asked for components itself.
+  // Binding may have asked for components itself, even for this one.
   SComposant& st = m_tabComposants[nComposant];
+  if (st.piComposant) {
+    Rend(*piComposant);
+    return &st;
+  }
   st.piComposant = piComposant;
   const CModuleDeclare* const pclModule = pclModules->pclGetModuleIndice(nComposant, 2, nullptr);
   if (const EntreeInfoComposante pInfo = pclModule ? pclModule->pInfoComposante : nullptr) {
@@ -180,7 +193,8 @@ void* CTableComposants::bLitVariable(const SAccesVariable* pstAcces, const SEntr
 int32_t CTableComposants::bEcritVariable(const SAccesVariable* pstAcces, CXError* pclErreur) {
   void* pComposant = nullptr;
   const SEntreeVariable* pstVariable = nullptr;
-  if (!bVerifieVariable(pstAcces->nComposant, pstAcces->nVariable, &pComposant, &pstVariable, pclErreur)) return 0;
+  if (!bVerifieVariable(pstAcces->nComposant, pstAcces->nVariable, &pComposant, &pstVariable, pclErreur))
+    return 0;
   auto& composant = *static_cast<IComposantVM*>(pComposant);
   if (composant.bEcritVariable(pstAcces)) return 1;
   if (pclErreur && composant.pclGetErreur()->bErreur()) {
@@ -198,7 +212,62 @@ bool CTableComposants::pszGetNomElement(uint32_t nComposant, uint32_t nFonction,
 }
 
 void CTableComposants::NotifieComposants(uint32_t nMot) {
-  for (const SComposant& st : m_tabComposants) {
-    if (st.piComposant && st.piComposant->nGetVersion() >= 7) st.piComposant->Notifie(nMot);
+  for (size_t i = 0; i < m_tabComposants.size(); ++i) {
+    IComposantVM* const piComposant = m_tabComposants[i].piComposant;
+    if (piComposant && piComposant->nGetVersion() >= 7) piComposant->Notifie(nMot);
   }
+}
+
+bool CTableComposants::bSauveVariable(CTamponValeurs& tampon, uint32_t nComposant, uint32_t nVariable) {
+  const SAccesVariable stAcces{&tampon.m_vm, nComposant, nVariable};
+  const SEntreeVariable* pstVariable = nullptr;
+  void* const pStockage = bLitVariable(&stAcces, &pstVariable, &tampon.m_clErreur);
+  if (!pStockage) return false;
+  CValeurDynamique valeur;
+  const bool bPorteur = pstVariable->nType == zqVariant || pstVariable->nType == kToutType;
+  if (!bPorteur) {
+    CVariable variable(pStockage, {pstVariable->nType});
+    SValeurVM cellule;
+    const bool bLue = variable.bGetValeur(&cellule, &tampon.m_vm, &tampon.m_clErreur) &&
+                      bValeurVersDynamique(cellule, valeur, &tampon.m_vm, &tampon.m_clErreur);
+    cellule.Libere(&tampon.m_vm);
+    if (!bLue || valeur.nConvertit(pstVariable->nType) >= CR_MEMOIRE) return false;
+  }
+  const uint32_t nDebut = tampon.DebutBloc();
+  tampon.__FluxEcritU32(nVariable);
+  (bPorteur ? *static_cast<const CValeurDynamique*>(pStockage) : valeur).Serialise(tampon);
+  tampon.EcritTailleBloc(nDebut);
+  return true;
+}
+
+int32_t CTableComposants::nSauveVariables(CTamponValeurs& tampon) {
+  const auto Remplace = [&](uint32_t nPosition, uint32_t nMot1, uint32_t nMot2) {
+    const uint32_t nFin = tampon.nPosition();
+    tampon.SetPosition(nPosition);
+    tampon.__FluxEcritU32(nMot1).__FluxEcritU32(nMot2);
+    tampon.SetPosition(nFin);
+  };
+  const uint32_t nDebut = tampon.DebutBloc(), nEntete = tampon.nPosition();
+  uint32_t nComposants = 0;
+  tampon.__FluxEcritU32(0).__FluxEcritU32(m_tabComposants.size());
+  for (uint32_t i = 0; i < m_tabComposants.size(); ++i) {
+    if (!m_tabComposants[i].piComposant) continue;
+    tampon.__FluxEcritU32(i);
+    const uint32_t nDebutVariables = tampon.DebutBloc(), nEnteteVariables = tampon.nPosition();
+    uint32_t nVariables = 0;
+    int32_t nPlusGrande = -1;
+    tampon.__FluxEcritU32(0).__FluxEcritU32(0);
+    for (uint32_t j = 0; j < m_tabComposants[i].nVariables; ++j) {
+      const int32_t nVariable = m_tabComposants[i].ptabVariables[j].wNumero;
+      if (!bSauveVariable(tampon, i, nVariable)) continue;
+      ++nVariables;
+      nPlusGrande = std::max(nPlusGrande, nVariable);
+    }
+    Remplace(nEnteteVariables, nVariables, nPlusGrande);
+    tampon.EcritTailleBloc(nDebutVariables);
+    ++nComposants;
+  }
+  Remplace(nEntete, nComposants, m_tabComposants.size());
+  tampon.EcritTailleBloc(nDebut);
+  return 0;
 }

@@ -7,8 +7,10 @@
 #include "host/ComposantsFramework.h"
 #include "host/modules/ComposantVM.h"
 
-/// The components of one thread by their index, each fetched from its module on first use. The first object of
-/// the process uses the objects that the modules keep; every other one has its own.
+class CTamponValeurs;
+
+/// The components of one thread by their index, each fetched from its module on first use. The first object
+/// of the process uses the objects that the modules keep; every other one has its own.
 class CTableComposants final : public CComposantsFramework {
  public:
   CTableComposants();
@@ -29,6 +31,9 @@ class CTableComposants final : public CComposantsFramework {
   IComposantVM* pGetComposant(uint32_t nComposant, void* piDemandeur, CXError* pclErreur);
   bool pszGetNomElement(uint32_t nComposant, uint32_t nFonction, CXSz& szNom);
   void NotifieComposants(uint32_t nMot);
+  /// Writes the variables that can be read into a saved state. The buffer's error tells why others are
+  /// missing.
+  int32_t nSauveVariables(CTamponValeurs& tampon);
 
  private:
   struct SComposant {
@@ -39,6 +44,8 @@ class CTableComposants final : public CComposantsFramework {
     uint32_t nVariables = 0;
   };
   SComposant* pstComposant(uint32_t nComposant, void* piDemandeur, CXError* pclErreur);
+  void Rend(IComposantVM& composant) const;  // when it is this table's own
+  bool bSauveVariable(CTamponValeurs& tampon, uint32_t nComposant, uint32_t nVariable);
 
   std::vector<SComposant> m_tabComposants;
   const bool m_bPropres;

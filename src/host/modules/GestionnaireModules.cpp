@@ -88,23 +88,19 @@ CModuleDeclare* CGestionnaireModules::pclGetModule(uint32_t nModule, CXError* pc
   if (CModuleDeclare* const pclModule = pclDeclare(nModule)) return pclModule;
   if (!bConsulte(nModule, pclErreur)) return nullptr;
   if (CModuleDeclare* const pclModule = pclDeclare(nModule)) return pclModule;
-  if (pstGetModuleConnu(nModule, m_nPlateforme)) {
-    CModuleDeclare* const pclModule = pclGetModuleConnu(nModule);
-    if (!pclModule) bRefuse(pclErreur, 3013, pstGetModuleConnu(nModule, m_nPlateforme)->pszFichier, m_produit.c_str());
-    return pclModule;
-  }
-  bRefuse(pclErreur, 3005, nModule);
-  return nullptr;
+  return bDeclareModuleConnu(nModule, pclErreur) ? pclDeclare(nModule) : nullptr;
 }
 
 CModuleDeclare* CGestionnaireModules::pclGetModuleConnu(uint32_t nModule) {
-  if (CModuleDeclare* const pclModule = pclDeclare(nModule)) return pclModule;
+  CModuleDeclare* const pclModule = pclDeclare(nModule);
+  return pclModule || !bDeclareModuleConnu(nModule, nullptr) ? pclModule : pclDeclare(nModule);
+}
+
+bool CGestionnaireModules::bDeclareModuleConnu(uint32_t nModule, CXError* pclErreur) {
   const STModuleConnu* const pst = pstGetModuleConnu(nModule, m_nPlateforme);
-  if (!pst || pst->nDrapeaux == kModuleRetire ||
-      !bDeclareModule(pst->pszFichier, pst->nDrapeaux, nModule, nModule, false, false, nullptr)) {
-    return nullptr;
-  }
-  return pclDeclare(nModule);
+  if (!pst) return bRefuse(pclErreur, 3005, nModule);
+  if (pst->nDrapeaux == kModuleRetire) return bRefuse(pclErreur, 3013, pst->pszFichier, m_produit.c_str());
+  return bDeclareModule(pst->pszFichier, pst->nDrapeaux, nModule, nModule, false, false, pclErreur);
 }
 
 CModuleDeclare* CGestionnaireModules::pclGetModuleIndice(uint32_t nComposant, uint32_t nMode,
@@ -114,18 +110,18 @@ CModuleDeclare* CGestionnaireModules::pclGetModuleIndice(uint32_t nComposant, ui
     return nComposant < m_tabComposants.size() ? m_tabComposants[nComposant] : nullptr;
   };
   if (CModuleDeclare* const pclModule = pclTrouve()) return pclModule;
-  if (nMode == kDeclareSeulement || pclDeclare(nComposant)) return nullptr;
-  if (nMode == kSignale && !bConsulte(nComposant, pclErreur)) return nullptr;
-  if (CModuleDeclare* const pclModule = pclTrouve()) return pclModule;
-  const STModuleConnu* const pst = pstGetModuleConnu(nComposant, m_nPlateforme);
-  if (pst && pst->nDrapeaux == kModuleRetire) {
-    bRefuse(pclErreur, 3013, pst->pszFichier, m_produit.c_str());
-  } else if (pst && pst->nDrapeaux & kModuleFramework) {
-    pclGetModuleConnu(nComposant);
-  } else if (nMode == kSignale) {
-    bRefuse(pclErreur, 3005, nComposant);
+  if (nMode == kDeclareSeulement) return nullptr;
+  if (!pclDeclare(nComposant)) {
+    if (nMode == kSignale && !bConsulte(nComposant, pclErreur)) return nullptr;
+    const STModuleConnu* const pst = pstGetModuleConnu(nComposant, m_nPlateforme);
+    if (!pclDeclare(nComposant) && pst && pst->nDrapeaux & kModuleFramework &&
+        !bDeclareModuleConnu(nComposant, pclErreur)) {
+      return nullptr;
+    }
   }
-  return pclTrouve();
+  CModuleDeclare* const pclModule = pclTrouve();
+  if (!pclModule && nMode == kSignale) bRefuse(pclErreur, 3005, nComposant);
+  return pclModule;
 }
 
 // Settings
@@ -142,8 +138,10 @@ void CGestionnaireModules::SetLangue(uint32_t nLangue) {
 
 void CGestionnaireModules::SetOptionHote(uint32_t nOption) {
   m_nOptionHote = nOption;
-  for (const CModuleDeclare* const pclModule : m_tabComposants) {
-    if (pclModule && pclModule->piBibliotheque) pclModule->piBibliotheque->bSetParametre(nOption != 0, nullptr);
+  for (size_t i = 0; i < m_tabComposants.size(); ++i) {
+    const CModuleDeclare* const pclModule = m_tabComposants[i];
+    if (pclModule && pclModule->piBibliotheque)
+      pclModule->piBibliotheque->bSetParametre(nOption != 0, nullptr);
   }
 }
 
@@ -156,7 +154,8 @@ void CGestionnaireModules::SetParametresExecution(const STParametresExecution& s
       return;
     }
     const uint32_t nIndice = module.nModule;
-    if (nIndice < m_tabComposants.size() && m_tabComposants[nIndice] && m_tabComposants[nIndice]->piBibliotheque) {
+    if (nIndice < m_tabComposants.size() && m_tabComposants[nIndice] &&
+        m_tabComposants[nIndice]->piBibliotheque) {
       m_tabComposants[nIndice]->piBibliotheque->bSetJeuCaracteres(stParametres.nJeuCaracteres,
                                                                   stParametres.pstLocale);
     }
@@ -190,7 +189,8 @@ uint32_t CGestionnaireModules::nSetFichierMessages(const char* pszChemin) {
 void CGestionnaireModules::ListeFichiersModules(CXSz& szListe, bool bTous) {
   char szMoteur[261] = "";
   const CModuleDeclare* const pclMoteur = pclDeclare(kMoteur);
-  if (pclMoteur && pclMoteur->pstEntrees) platform::file_of(pclMoteur->pstEntrees->hModule, szMoteur, sizeof szMoteur);
+  if (pclMoteur && pclMoteur->pstEntrees)
+    platform::file_of(pclMoteur->pstEntrees->hModule, szMoteur, sizeof szMoteur);
   const std::string dossier(DecoupeChemin(szMoteur).LecteurRepertoire());
   std::string liste;
   for (const auto& pclModule : m_tabModules) {

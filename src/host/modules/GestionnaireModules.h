@@ -60,6 +60,11 @@ struct CModuleDeclare {
   uint16_t nRequises = 0, nOffertes = 0;
 };
 
+/// Where files of modules are looked for, in this order; either may be empty.
+struct SDossiersModules {
+  std::string executable, modules;
+};
+
 /// The manager as component modules see it. Version 10; works with modules for 3.
 class IGestionnaireModules : public IInterfaceModule {
  public:
@@ -175,23 +180,27 @@ class CGestionnaireModules final : public IGestionnaireModules {
   uint32_t m_nPlateforme = 0;
   std::string m_fichierMessages;
   std::string m_produit = "Kovalin", m_versionProduit = "16.0";
-  CXError m_clErreur;
   void* m_pfnRappelHote = nullptr;  // reads messages for modules
 
   const std::vector<std::unique_ptr<CModuleDeclare>>& tabModules() const { return m_tabModules; }
 
  private:
   bool bConsulte(uint32_t nModule, CXError* pclErreur);
-  bool bLie(CModuleDeclare& module, const std::string& fichier, const std::string& dossierModules,
-            const std::string& dossierExecutable, CXError* pclErreur);
+  bool bDeclareModuleConnu(uint32_t nModule, CXError* pclErreur);
+  SDossiersModules Dossiers(const CModuleDeclare& module) const;
+  bool bLie(CModuleDeclare& module, const std::string& fichier, const SDossiersModules& st,
+            CXError* pclErreur);
   bool bLieDotNet(CModuleDeclare& module, CXError* pclErreur);
   bool bPresente(CModuleDeclare& module, bool bBibliotheque, CXError* pclErreur);
+  bool bPresenteDonnees(const CModuleDeclare& module, CXError* pclErreur);
   bool bVerifieInterfaces(const CModuleDeclare& module, CXError* pclErreur) const;
   IComposantVM* piCreeBibliotheque(CModuleDeclare& module, bool bVerifie, CXError* pclErreur);
   const char* pszNomModule(uint32_t nModule) const;
+  /// What a module is told can make it declare others.
   template <class Action>
   void ParcourtLies(Action action) {
-    for (const auto& pclModule : m_tabModules) {
+    for (size_t i = 0; i < m_tabModules.size(); ++i) {
+      CModuleDeclare* const pclModule = m_tabModules[i].get();
       if (pclModule && pclModule->pstEntrees) action(*pclModule);
     }
   }

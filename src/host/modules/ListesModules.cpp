@@ -10,6 +10,8 @@ namespace {
 
 constexpr char kszMagie[] = "***ZQL list***";
 constexpr uint16_t kVersionMinimale = 0x5800, kVersionMaximale = 0x5901;
+constexpr char kszSansNom[] = "Valeur 'Name' manquante", kszSansDrapeaux[] = "Valeur 'Flags' manquante",
+               kszSansNumero[] = "Valeur 'DllNum' manquante";
 
 template <class T>
 T Lit(const uint8_t*& p) {
@@ -31,6 +33,14 @@ bool bLitNombre(const platform::Ref<platform::Key>& cle, const char* pszNom, uin
   uint32_t nType, nTaille = 0;
   if (!platform::read_value(cle, pszNom, nType, nullptr, nTaille) || nTaille != sizeof nValeur) return false;
   return platform::read_value(cle, pszNom, nType, &nValeur, nTaille);
+}
+
+/// An open key, or a root by the number that modules have for it.
+platform::Ref<platform::Key> Racine(void* hRacine) {
+  constexpr uint32_t kUtilisateur = 0x80000001, kMachine = 0x80000002;
+  const uint32_t nRacine = reinterpret_cast<uint32_t>(hRacine);
+  if (!nRacine || nRacine == kUtilisateur) return platform::user_root();
+  return nRacine == kMachine ? platform::machine_root() : platform::Ref(static_cast<platform::Key*>(hRacine));
 }
 
 bool bLitTexte(const platform::Ref<platform::Key>& cle, const char* pszNom, uint32_t nMaximum,
@@ -80,8 +90,7 @@ int32_t CGestionnaireModules::bLitListeRegistreSansErreur(void* hRacine, const c
 }
 
 int32_t CGestionnaireModules::bLitListeRegistre(CXError* pclErreur, void* hRacine, const char* pszCle) {
-  const platform::Ref<platform::Key> racine =
-      hRacine ? platform::Ref(static_cast<platform::Key*>(hRacine)) : platform::user_root();
+  const platform::Ref<platform::Key> racine = Racine(hRacine);
   const platform::Ref<platform::Key> liste = pszCle ? platform::open_key(racine, pszCle, false) : racine;
   if (!liste) return true;
   const auto bRefuse = [&](const char* pszInfo, const std::string& nom) {
@@ -98,9 +107,9 @@ int32_t CGestionnaireModules::bLitListeRegistre(CXError* pclErreur, void* hRacin
     if (!cle) return bRefuse("Erreur pendant l'énumération des clés", {});
     std::string fichier;
     uint32_t nDrapeaux, nModule;
-    if (!bLitTexte(cle, "Name", 260, fichier)) return bRefuse("Valeur 'Name' manquante", nom);
-    if (!bLitNombre(cle, "Flags", nDrapeaux)) return bRefuse("Valeur 'Flags' manquante", nom);
-    if (!bLitNombre(cle, "DllNum", nModule)) return bRefuse("Valeur 'DllNum' manquante", nom);
+    if (!bLitTexte(cle, "Name", 260, fichier)) return bRefuse(kszSansNom, nom);
+    if (!bLitNombre(cle, "Flags", nDrapeaux)) return bRefuse(kszSansDrapeaux, nom);
+    if (!bLitNombre(cle, "DllNum", nModule)) return bRefuse(kszSansNumero, nom);
     if (!bDeclareModule(fichier.c_str(), nDrapeaux, nModule, nModule, false, false, nullptr)) {
       return bRefuse("Erreur lors de l'ajout", nom);
     }
@@ -114,12 +123,12 @@ bool CGestionnaireModules::bChercheModuleRegistre(uint32_t nModule, const char* 
   if (!liste.bOuvre(m_produit.c_str(), m_versionProduit.c_str(), pszListe, false)) return true;
   while (liste.__bSousCleSuivante()) {
     uint32_t nNumero, nDrapeaux;
-    if (!bLitNombre(liste.Courante(), "DllNum", nNumero)) return false;
+    if (!bLitNombre(liste.Courante(), "DllNum", nNumero)) return bEchec(pclErreur, 3015, kszSansNumero);
     if (nNumero != nModule) continue;
     std::string fichier;
-    return bLitTexte(liste.Courante(), "Name", 259, fichier) &&
-           bLitNombre(liste.Courante(), "Flags", nDrapeaux) &&
-           bDeclareModule(fichier.c_str(), nDrapeaux, nModule, nModule, false, false, pclErreur);
+    if (!bLitTexte(liste.Courante(), "Name", 259, fichier)) return bEchec(pclErreur, 3015, kszSansNom);
+    if (!bLitNombre(liste.Courante(), "Flags", nDrapeaux)) return bEchec(pclErreur, 3015, kszSansDrapeaux);
+    return bDeclareModule(fichier.c_str(), nDrapeaux, nModule, nModule, false, false, pclErreur);
   }
   return true;
 }

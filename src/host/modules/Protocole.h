@@ -23,10 +23,12 @@ using EntreeExecution = uint32_t (*)(uint32_t nMessage, uint32_t nArgument);
 using EntreeInfoComposante = uint32_t (*)(uint32_t nCode, uint32_t nIndice);
 using EntreeInitServices = int32_t (*)(void* hModule, uint32_t nVersion, uint32_t nOption);
 
-/// Messages of the "Execution" entry.
+/// Messages of the "Execution" entry. 0 answers those that a module doesn't know.
 enum MessageExecution : uint32_t {
-  kExecutionSource = 3984,    // the module handle of the engine's resources
-  kExecutionSourceEx = 3985,  // STSourceMessages
+  kExecutionTermine = 3052,    // to the engine: the operations
+  kExecutionParametre = 3053,  // of CParametresMoteur
+  kExecutionSource = 3984,     // the module handle of the engine's resources
+  kExecutionSourceEx = 3985,   // STSourceMessages
   kExecutionFin = 4875,
   kExecutionParametres = 4876,  // STParametresExecution
   kExecutionParametresEx = 4877,

@@ -53,12 +53,14 @@ const char* pszPasseBalise(const char* pszTexte, const char* pszFrancais, const 
 bool bEcritFichier(const std::string& chemin, const CXBlocMemoire& donnees, CXError* pclErreur) {
   constexpr uint32_t kSequentiel = 0x08000000;
   CXFileStream fichier;
-  if (fichier.bOuvre(chemin.c_str(), platform::kWrite, 0, platform::kCreateAlways, kSequentiel, nullptr)) {
-    if (fichier.bEcrit(donnees.pDonnees(), donnees.nTaille(), nullptr)) return true;
+  const bool bOuvert =
+      fichier.bOuvre(chemin.c_str(), platform::kWrite, 0, platform::kCreateAlways, kSequentiel, nullptr);
+  if (bOuvert && fichier.bEcrit(donnees.pDonnees(), donnees.nTaille(), nullptr)) return true;
+  if (pclErreur) pclErreur->Copie(*fichier.pclGetErreurBis());
+  if (bOuvert) {
     fichier.Ferme();
     bSupprimeFichier(chemin.c_str());
   }
-  if (pclErreur) pclErreur->Copie(*fichier.pclGetErreurBis());
   return false;
 }
 

@@ -13,6 +13,8 @@
 #include "foundation/errors/Error.h"
 #include "host/ComposantsFramework.h"
 #include "host/modules/ComposantVM.h"
+#include "host/modules/GestionnaireDonnees.h"
+#include "host/modules/ModulesHote.h"
 #include "host/modules/Protocole.h"
 #include "interpreter/VM.h"
 
@@ -63,8 +65,12 @@ struct Component final : IComposantVM {
   int32_t bSetJeuCaracteres(uint32_t, const void*) override { return 1; }
   void GetTablesSupplementaires2(void**, void**, void**, uint16_t*, uint16_t*, uint16_t*) override {}
   uint32_t InfoComposante(uint32_t code, uint32_t) override;
-  STInfoAppelFonction* pSetContexteAppel(STInfoAppelFonction* next) override { return std::exchange(call, next); }
-  void* pLitVariable(const SAccesVariable* access) override { return access->nVariable == 0 ? &counter : nullptr; }
+  STInfoAppelFonction* pSetContexteAppel(STInfoAppelFonction* next) override {
+    return std::exchange(call, next);
+  }
+  void* pLitVariable(const SAccesVariable* access) override {
+    return access->nVariable == 0 ? &counter : nullptr;
+  }
   int32_t bEcritVariable(const SAccesVariable*) override { return counter <= 100; }
   void Notifie(uint32_t) override {}
 
@@ -92,7 +98,9 @@ uint32_t Sum(STInfoAppelFonction& call, IComposantVM&, void** arguments) {
   return Answer(call, Number(arguments[0]) + Number(arguments[1]));
 }
 uint32_t Greet(STInfoAppelFonction& call, IComposantVM&, void** arguments) {
-  const std::string text = "Hello " + std::string(*static_cast<const char**>(arguments[0])) + ", from " + OwnName();
+  const std::string name = *static_cast<const char**>(arguments[0]);
+  Accepts("greet " + name);
+  const std::string text = "Hello " + name + ", from " + OwnName();
   const char* result = text.c_str();
   call.pclVM->SetResultatNatif(call.nArguments, &result, zqTexteAnsi);
   return 0;
@@ -112,6 +120,35 @@ uint32_t Redirect(STInfoAppelFonction& call, IComposantVM& object, void**) {
   return 0;
 }
 
+/// The component as the database module.
+struct DataManager final : IGestionnaireDonnees {
+  uint32_t nGetVersion() override { return 11; }
+  int32_t Release() override { return Accepts("release"); }
+  void SetApplication(IApplication*) override {}
+  void SetFichierSecondModule(const char* file) override { Accepts(std::string("second module ") + file); }
+  void Reserve9() override {}
+  void SetGestionnaireModules(IGestionnaireModules*) override { Accepts("manager"); }
+};
+
+/// The component as the window module.
+struct Windows final : IModuleFenetres {
+  void SetVM(CVM* machine) override { Accepts(machine ? "machine" : "no machine"); }
+  void SetFinInitialisation(void*, void*) override {}
+  void FinPremierElement() override { Accepts("closed"); }
+  void SetDescription(IDescriptionProjet*) override { Accepts("project"); }
+  void Operation39(uint32_t, uint32_t) override {}
+};
+struct Gate final : IPorteFenetres {
+  int32_t Release() override { return Accepts("release"); }
+  void* piGetModuleFenetres() override { return static_cast<IModuleFenetres*>(&windows); }
+  const char* pszGetVersion() override { return Accepts("new") ? "15.10" : "14.99"; }
+  int32_t bAccepte(const char*, const char*) override { return Accepts("engine"); }
+  void SetGestionnaireModules(IGestionnaireModules*) override {}
+  void GetVersions(const char*, char* versions) override { memcpy(versions, "14.99\0\0\00017.00", 14); }
+
+  Windows windows;
+};
+
 template <class Function>
 void* Entry(Function* function) {
   return reinterpret_cast<void*>(function);
@@ -125,7 +162,8 @@ const STFonctionComposant kFunctions[] = {{"Somme", "Sum", 0, 0, 54, 1, &kSum},
                                           {"Echoue", "Fail", 0, 2, 54, 1, &kFail},
                                           {"Redirige", "Redirect", 0, 3, 54, 1, &kRedirect},
                                           {"Absente", "Missing", 0, 4, 54, 0, nullptr}};
-const SEntreeVariable kVariables[] = {{"Compteur", "Counter", 0, 0, 0, 8}, {"Interdite", "Forbidden", 4, 1, 0, 8}};
+const SEntreeVariable kVariables[] = {{"Compteur", "Counter", 0, 0, 0, 8},
+                                      {"Interdite", "Forbidden", 4, 1, 0, 8}};
 
 uint32_t Info(uint32_t code) {
   switch (code) {
@@ -154,7 +192,14 @@ EXPORTED uint32_t InfoComposante(uint32_t code, uint32_t) {
   return Info(code);
 }
 EXPORTED void* pQueryProxy(uint32_t service) {
-  return service == 60 ? static_cast<IComposantVM*>(new Component) : nullptr;
+  static DataManager data;
+  static Gate gate;
+  if (service == 76) return static_cast<IGestionnaireDonnees*>(&data);
+  if (service == 18) return static_cast<IPorteFenetres*>(&gate);
+  return service == 60 && Accepts("component") ? static_cast<IComposantVM*>(new Component) : nullptr;
+}
+EXPORTED void GeneralParam(uint32_t code, void*) {
+  Accepts("parameter " + std::to_string(code));
 }
 EXPORTED void DeclareProxy(const STInterfaceOfferte** offered, uint16_t* offers,
                            const STInterfaceRequise** required, uint16_t* requirements) {
