@@ -13,6 +13,7 @@
 #include "foundation/strings/Sz.h"
 #include "host/FinProgramme.h"
 #include "host/Interfaces.h"
+#include "host/Timers.h"
 #include "project/contexts/ContexteVM.h"
 #include "project/contexts/Origine.h"
 #include "project/contexts/components/Composants.h"
@@ -367,6 +368,7 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   IDestructible* m_piSecondGestionnaire = nullptr;
 
   CListeRefProcedures m_clProcedures;
+  SListeTimers m_stTimers;
   std::vector<std::unique_ptr<STLienExecution>> m_tabLiens;  // that no machine has taken yet
   uint32_t m_nMot12 = 0;
   bool m_bAppelAjax = false;          // some functions are refused meanwhile

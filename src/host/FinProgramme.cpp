@@ -80,6 +80,7 @@ void CApplication::TermineProjet() {
   m_clComposantsPartages.TermineComposantsPartages();
   m_clProcedures.LibereInstances();
   m_clContexte.__LibereRessources();
+  ArreteTimers();
   m_clComposantsPartages.VideComposantsPartages();
   DelieModules();
   m_clContexte.__LibereObjets();

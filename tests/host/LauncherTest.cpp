@@ -10,7 +10,7 @@ namespace {
 
 constexpr int kComponent = 54, kOther = 42;
 constexpr char kComponentName[] = "KV160TEST.DLL", kOtherName[] = "KV160ZIP.DLL";
-enum Function { kSum, kGreet, kFail, kRedirect, kMissing };
+enum Function { kSum, kGreet, kFail, kRedirect, kMissing, kWaitForTicks };
 
 TEST_F(Launcher, RunsAProjectFromItsStartToItsEnd) {
   Programme program, tools;
@@ -134,6 +134,78 @@ TEST_F(Launcher, TheModuleOfWindowsShowsTheFirstOne) {
   EXPECT_NE(steps.find("machine, project, greet My.App.Main, closed, no machine, release, end, "),
             std::string::npos)
       << steps;
+}
+
+/// Programs with timers, which the module of windows makes tick.
+class Timers : public Launcher {
+ protected:
+  enum { kTimer = 1, kEndTimer = 2 };
+
+  Timers() {
+    Install("KV160OBJ.DLL");
+    program.procedure("tick").code([](Code& c) {
+      Print(c, "tick");
+      c.fin();
+    });
+  }
+  static void Wait(Code& c, int ticks) { c.vide().entier(ticks).fonction(1, kWaitForTicks, 0, 1, false); }
+  static void StartTimer(Code& c, const char* procedure) {
+    c.vide().vide().chaine(procedure).entier(5).fonction(0, kTimer, 1, 2);
+    Print(c);
+  }
+  /// Its output; whatever was started must have ended.
+  std::string Execute(const std::function<void(Code&)>& start) {
+    program.procedure("start").cle(0, Projet::kDemarrage).code([&](Code& c) {
+      start(c);
+      c.fin();
+    });
+    AddEnd(program);
+    Projet("Main").code(program).enregistre(Path("Main.KVL"));
+    const fs::path journal = m_folder / "journal";
+    const Result run = Start("Main.KVL", "COMPONENT_JOURNAL=" + journal.string());
+    EXPECT_EQ(run.status, 7) << run.output;
+    int running = 0;
+    std::ifstream file(journal);
+    for (std::string line; std::getline(file, line) && line.find("no machine") == line.npos;) {
+      running += line.find("timer ended") != line.npos ? -1 : line.find("timer ") != line.npos;
+    }
+    EXPECT_EQ(running, 0);
+    return run.output;
+  }
+
+  Programme program;
+};
+
+TEST_F(Timers, RunTheirProcedureUntilTheyAreEnded) {
+  program.procedure("once").code([](Code& c) {
+    Print(c, "once");
+    c.vide().fonction(0, kEndTimer, 0, 0, false).fin();
+  });
+  EXPECT_EQ(Execute([](Code& c) {
+              StartTimer(c, "tick");
+              Wait(c, 2);
+              c.vide().entier(1).fonction(0, kEndTimer, 1, 1, false);
+              StartTimer(c, "once");
+              Wait(c, 3);
+              StartTimer(c, "tick");
+              StartTimer(c, "tick");  // both run when the program ends
+              Wait(c, 4);
+            }),
+            "1\r\ntick\r\ntick\r\n1\r\nonce\r\n1\r\n2\r\ntick\r\n");
+}
+
+TEST_F(Timers, RepeatProceduresByTheirDeclaration) {
+  program.procedure("thrice").automatisme(2, 5).parametre("n", kInteger).code([](Code& c) {
+    c.op(7).u8(6).u32(3).vide().lis("n");
+    Print(c);
+    c.op(7).u8(7).vers("end").lis("n").entier(1).op(134).entier(1).op(7).u8(9).u32(5).ici("end").fin();
+  });
+  EXPECT_EQ(Execute([](Code& c) {
+              c.vide().entier(7).appelle("thrice", 1, false);
+              Print(c, "later");
+              Wait(c, 3);
+            }),
+            "later\r\n7\r\n8\r\n9\r\n");
 }
 
 TEST_F(Launcher, InstalledModulesAreThoseOfTheList) {
