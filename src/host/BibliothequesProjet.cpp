@@ -7,8 +7,8 @@
 #include "foundation/records/CacheRecent.h"
 #include "foundation/streams/paths/Chemins.h"
 #include "host/Application.h"
-#include "host/settings/InfoExe.h"
 #include "host/LienExecution.h"
+#include "host/settings/InfoExe.h"
 #include "platform/modules.h"
 #include "platform/processes.h"
 #include "project/archives/RegistreKVL.h"
@@ -37,7 +37,8 @@ bool bPorteTampon(CContexteVM& contexte) {
     if (!outil.bOuvreElement(*pclElement, 0, erreur)) return false;
     STElementKVL* const pclImage = outil.pclChercheElement(nullptr, "produit.jpg", nullptr);
     CXBlocMemoire bloc;
-    return pclImage && outil.bLitPartie(*pclImage, 0, bloc, erreur) && bloc.nTaille() >= sizeof kszTampon - 1 &&
+    return pclImage && outil.bLitPartie(*pclImage, 0, bloc, erreur) &&
+           bloc.nTaille() >= sizeof kszTampon - 1 &&
            memcmp(bloc.pDonnees(), kszTampon, sizeof kszTampon - 1) == 0;
   }
   return false;
@@ -107,6 +108,7 @@ int32_t CApplication::nChargeKVLRessource(void* hModule, const char* pszType, ui
   CKVLChargee* const pclKVL = pclChargeKVLRessources(&m_clErreur, hModule, pszType, nNumero);
   if (!pclKVL) return -1;
   auto& tabKVL = m_clContexte.m_tabKVL;
+  if (tabKVL.empty()) tabKVL.emplace_back();  // the project's own place, which is never unloaded
   for (size_t i = 0; i < tabKVL.size(); ++i) {
     if (tabKVL[i].pclKVL != pclKVL) continue;
     LibereKVL(pclKVL);
@@ -119,8 +121,7 @@ int32_t CApplication::nChargeKVLRessource(void* hModule, const char* pszType, ui
       bEnregistreKVL(m_clContexte, *pclKVL, &m_clErreur)) {
     return nKVL;
   }
-  tabKVL[nKVL] = {};
-  LibereKVL(pclKVL);
+  static_cast<void>(bDechargeKVL(m_clContexte, nKVL, false, nullptr));
   return -1;
 }
 
@@ -136,8 +137,7 @@ void CApplication::DechargeKVLRessource(void* hModule, const char* pszType, uint
 // Code files
 
 bool CApplication::bChargeFichierCode(const char* pszFichier, CXError* pclErreur) {
-  constexpr uint32_t kCollection = 7;
-  STDemandeChargement stDemande{.pszNom = pszFichier, .nGenre = kCollection};
+  STDemandeChargement stDemande{.pszNom = pszFichier, .nGenre = gtabGenresFenetres.back()};
   int32_t nReponse = m_clContexte.nChargeCodeElement(stDemande, pclErreur);
   if (nReponse == kChargementAbsent) {
     stDemande.pszNom = nullptr;
@@ -148,9 +148,9 @@ bool CApplication::bChargeFichierCode(const char* pszFichier, CXError* pclErreur
     if (nReponse == kChargementAbsent && pclErreur) pclErreur->SetErreur(1025, pszFichier);
   }
   if (nReponse != kCharge) return false;
-  m_clContexte.m_clCode.SetIndependant(stDemande.nCode, true);
-  m_tabFichiersCode.push_back({pszFichier, stDemande.nCode});
   if (stDemande.pstLien) SupprimeLienExecution(stDemande.pstLien);
+  if (stDemande.nCode >= 0) m_clContexte.m_clCode.SetIndependant(stDemande.nCode, true);
+  m_tabFichiersCode.push_back({pszFichier, stDemande.nCode});
   return true;
 }
 
@@ -158,7 +158,7 @@ bool CApplication::bDechargeFichierCode(const char* pszFichier) {
   STCacheRecent::PerimeTous();
   for (auto fichier = m_tabFichiersCode.begin(); fichier != m_tabFichiersCode.end(); ++fichier) {
     if (!CXSz(fichier->nom.c_str()).bEgalSansCasse(pszFichier)) continue;
-    m_clContexte.m_clCode.SetIndependant(fichier->nCode, false);
+    if (fichier->nCode >= 0) m_clContexte.m_clCode.SetIndependant(fichier->nCode, false);
     m_tabFichiersCode.erase(fichier);
     break;
   }

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <mutex>
 #include <string>
+
+#include "foundation/Partage.h"
 
 class CContexteVM;
 class CKVLChargee;
@@ -8,6 +11,12 @@ class CXError;
 
 // The libraries that a program loads into its context. Each has a number that stays: its place in the list.
 // 0 is the context's own library, which nobody unloads.
+
+/// Held while the libraries of contexts are searched or change, and while code of elements is loaded. No code
+/// of the program runs under it.
+struct VerrouBibliotheques : VerrouPartage<std::recursive_mutex> {
+  VerrouBibliotheques();
+};
 
 /// The path that a library's name means; the name itself when there is no such file in the context's folder.
 std::string ConstruitCheminKVL(CContexteVM& contexte, const char* pszNom);

@@ -26,6 +26,7 @@ class CXError;
 class IObjetCompte;
 struct STDemandeChargement;
 struct STDemandeElement;
+struct STElementCharge;
 struct STElementKVL;
 struct STEntreeContexte;
 struct STLienExecution;
@@ -141,10 +142,10 @@ class CContexteVM {
   virtual int32_t nChargeCodeTest(const char* pszElement, uint32_t nGenre, COrigine& origine,
                                   STLienExecution** ppstLien);
   virtual int32_t nChargeFichierCode(const char* pszFichier, uint32_t nGenre, COrigine& origine,
-                                     STLienExecution** ppstLien, CXError* pclErreur);                             // 47
-  virtual int32_t nDemandeKVL(STDemandeElement& stDemande, CXError* pclErreur);    // 48
-  virtual bool bChercheElementKVL(uint64_t nIdentifiant, SPlaceElementKVL& stPlace);  // 49
-  virtual void Detruit(uint32_t nDrapeaux) = 0;                                       // 50
+                                     STLienExecution** ppstLien, CXError* pclErreur);  // 47
+  virtual int32_t nDemandeKVL(STDemandeElement& stDemande, CXError* pclErreur);        // 48
+  virtual bool bChercheElementKVL(uint64_t nIdentifiant, SPlaceElementKVL& stPlace);   // 49
+  virtual void Detruit(uint32_t nDrapeaux) = 0;                                        // 50
   /// The regional settings of a nation, with a reference; null: the project has none for it.
   virtual platform::Ref<CParametresRegionaux> pclGetObjetAnnexe(uint32_t nNation);  // 51
   virtual uint32_t nGetPropriete(uint32_t nNumero) { return nNumero == 3; }
@@ -199,6 +200,7 @@ class CContexteVM {
   std::vector<COrigine*> m_tabAccessibles;  // contexts that its code reaches by name
   std::vector<std::unique_ptr<CDescripteurCodeVariables>> m_tabObjetsCollections;  // in order of creation
   std::vector<std::unique_ptr<stCollectionContexte>> m_tabCollections;
+  std::vector<std::unique_ptr<STElementCharge>> m_tabFichiersCharges;  // code that came from files
 
   std::string m_repertoire;  // of a component's library, or what a host gave
   std::string m_repertoireAnalyse;

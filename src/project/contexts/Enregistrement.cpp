@@ -49,11 +49,15 @@ Resultat nChargeCollectionKVL(CContexteVM& contexte, CKVLChargee& kvl, const cha
   return kEnregistree;
 }
 
-Resultat nChargeCollectionProjet(CContexteVM& contexte, CDescriptionProjet& description, const char* pszNom,
-                                 CXError* pclErreur) {
+Resultat nChargeCollectionProjet(CContexteVM& contexte, const char* pszNom, CXError* pclErreur) {
   if (pstChercheCollection(contexte, pszNom)) return kEnregistree;
-  CEntreeElementProjet* const pclEntree = description.pclCherche(pszNom, OE_TOUTES);
-  if (!pclEntree) return kAilleurs;
+  CEntreeElementProjet* pclEntree = nullptr;
+  switch (nChercheElementConfiguration(contexte, pszNom, &pclEntree, pclErreur)) {
+    case kChargementAbsent:
+      return kAilleurs;
+    case kChargementEchec:
+      return kEchec;
+  }
   pstAjouteCollection(contexte, nullptr, pszNom);
   STDemandeChargement stDemande{.pszNom = pszNom, .nGenre = kCollection, .pstFiche = &pclEntree->stCharge};
   if (contexte.nChargeCodeElement(stDemande, pclErreur) == kCharge) {
@@ -64,7 +68,8 @@ Resultat nChargeCollectionProjet(CContexteVM& contexte, CDescriptionProjet& desc
   return kEchec;
 }
 
-bool bChargeCollections(CEnregistrementOrigine& record, const std::vector<const char*>& tabNoms, auto charge) {
+bool bChargeCollections(CEnregistrementOrigine& record, const std::vector<const char*>& tabNoms,
+                        auto charge) {
   CContexteVM& contexte = *record.m_origine.m_pclContexte;
   for (const char* const pszNom : tabNoms) {
     const Resultat eResultat = charge(contexte, pszNom);
@@ -113,7 +118,7 @@ bool bChargeCollectionsProjet(CEnregistrementOrigine& origine, CDescriptionProje
   std::vector<const char*> tabNoms;
   description.ListeNoms(tabNoms, kCollection);
   return bChargeCollections(origine, tabNoms, [&](CContexteVM& contexte, const char* pszNom) {
-    return nChargeCollectionProjet(contexte, description, pszNom, pclErreur);
+    return nChargeCollectionProjet(contexte, pszNom, pclErreur);
   });
 }
 
