@@ -74,20 +74,26 @@ CKVLChargee* pclChargeKVLContexte(CContexteVM& contexte, const char* pszNom, uin
 
 int32_t nChargeKVL(CContexteVM& contexte, const char* pszNom, void* pProprietaire, CXError* pclErreur) {
   const std::string chemin = ConstruitCheminKVL(contexte, pszNom);
-  {
+  const auto nChargee = [&] {
     const VerrouBibliotheques verrou;
-    for (size_t i = 0; i < contexte.m_tabKVL.size(); ++i) {
-      const CKVLChargee* const pclKVL = contexte.m_tabKVL[i].pclKVL;
-      if (pclKVL && bMemeChemin(pclKVL->pszGetNomFichier(), chemin)) return i;
-    }
-  }
+    const auto entree = std::ranges::find_if(contexte.m_tabKVL, [&](const SEntreeKVL& st) {
+      return st.pclKVL && bMemeChemin(st.pclKVL->pszGetNomFichier(), chemin);
+    });
+    return entree == contexte.m_tabKVL.end() ? -1 : entree - contexte.m_tabKVL.begin();
+  };
+  if (const int32_t nKVL = nChargee(); nKVL >= 0) return nKVL;
   CKVLChargee* const pclKVL = pclChargeKVL(pclErreur, {.pszChemin = chemin.c_str()}, pProprietaire);
   if (!pclKVL) return -1;
-  if (pclKVL->bDrapeau(kJamaisChargee) || !contexte.bLitListeComposants(*pclKVL, pclErreur)) {
-    LibereKVL(pclKVL);
-    return -1;
+  int32_t nKVL;
+  {
+    const VerrouBibliotheques verrou;
+    nKVL = nChargee();  // by another thread meanwhile
+    if (nKVL >= 0 || pclKVL->bDrapeau(kJamaisChargee) || !contexte.bLitListeComposants(*pclKVL, pclErreur)) {
+      LibereKVL(pclKVL);
+      return nKVL;
+    }
+    nKVL = nPlaceKVL(contexte, *pclKVL);
   }
-  const int32_t nKVL = nPlaceKVL(contexte, *pclKVL);
   if (bEnregistreKVL(contexte, *pclKVL, pclErreur)) return nKVL;
   static_cast<void>(bDechargeKVL(contexte, nKVL, false, nullptr));
   return -1;

@@ -202,11 +202,13 @@ TEST_F(Libraries, CodeOfAFileIsLoadedOnceUntilTheFileChanges) {
   EXPECT_EQ(context.nChargeCodeElement(request, &error), kChargementEchec);
 }
 
-TEST_F(Libraries, ThreadsGetOneMachineEach) {
+TEST_F(Libraries, ThreadsShareThemAndGetAMachineEach) {
   constexpr int kThreads = 8;
   gbMonoThread = 0;
   CContexteThreadExec shared("Shared", nullptr);
   CVM* machines[kThreads][2] = {};
+  std::atomic<int> libraries = 0;
+  Projet("Shared").enregistre("T:\\Shared.KVL");
   std::barrier start(kThreads);
   std::vector<std::thread> threads;
   for (auto& found : machines) {
@@ -217,9 +219,13 @@ TEST_F(Libraries, ThreadsGetOneMachineEach) {
       found[1] = context.pclGetVMPourCle(&own);
       EXPECT_EQ(context.pclGetVMPourCle(&own), found[1]);
       context.RetireCle(own);
+      CXError own_error;
+      libraries += nChargeKVL(context, "T:\\Shared.KVL", nullptr, &own_error);
     });
   }
   for (std::thread& thread : threads) thread.join();
+  EXPECT_EQ(libraries, kThreads);
+  EXPECT_EQ(context.m_tabKVL.size(), 2u);
   for (const auto& [same, own] : machines) {
     EXPECT_TRUE(same);
     EXPECT_EQ(same, machines[0][0]);
