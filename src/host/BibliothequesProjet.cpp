@@ -68,19 +68,20 @@ bool CApplication::bDonneKVL(const char* pszFichier, uint64_t nPosition, const c
 
 bool CApplication::bAjouteKVLVerifiee(CKVLChargee& kvl, const char* pszLibelle) {
   const SEnteteKVL& entete = kvl.Entete();
-  uint32_t nErreur = 0;
+  uint32_t nMessage = 0;
   if (gnModePlateforme == kModeWeb) {
     if (entete.nDeploiement < kVersionDeploiementMinimale) {
-      nErreur = 5101;
+      nMessage = 5101;
     } else if (entete.nDeploiementMinimal > kVersionDeploiement) {
-      nErreur = 5102;
+      nMessage = 5102;
     }
   }
-  if (!nErreur) {
+  if (!nMessage) {
     m_clContexte.AjouteKVL(kvl, *m_clContexte.m_pclOrigine, SEntreeKVL::kPropre);
     return m_clContexte.bLitListeComposants(kvl, &m_clErreur);
   }
-  m_clErreur.SetErreur(nErreur, pszLibelle ? pszLibelle : "", entete.szTampon.psz(), kszTamponVersion);
+  m_clErreur.SetErreur(1029, kvl.pszGetNomFichier());
+  m_clErreur.SetMessage(nMessage, pszLibelle ? pszLibelle : "", entete.szTampon.psz(), kszTamponVersion);
   m_clErreur.AjouteInfoDev("Version de déploiement de la KVL : %1!u!", entete.nDeploiement);
   m_clErreur.AjouteInfoDev("Version de déploiement minimale de la KVL : %1!u!", entete.nDeploiementMinimal);
   m_clErreur.AjouteInfoDev("Version interne de la KVL : %1", entete.szTampon.psz());
@@ -96,12 +97,6 @@ bool CApplication::bAjouteKVL(const char* pszFichier) {
   if (!pclKVL) return false;
   m_clContexte.AjouteKVL(*pclKVL, *m_clContexte.m_pclOrigine, SEntreeKVL::kPropre);
   return m_clContexte.bLitListeComposants(*pclKVL, &m_clErreur);
-}
-
-void CApplication::LibereKVLProjet() {
-  for (const SEntreeKVL& stEntree : std::exchange(m_clContexte.m_tabKVL, {})) {
-    if (stEntree.pclKVL) LibereKVL(stEntree.pclKVL);
-  }
 }
 
 int32_t CApplication::nChargeKVLRessource(void* hModule, const char* pszType, uint16_t nNumero) {

@@ -45,8 +45,9 @@ class ProjectLibraries : public testing::Test {
 TEST_F(ProjectLibraries, MustFitTheEngineOfAServer) {
   const platform::Override web(gnModePlateforme, kModeWeb);
   const struct {
-    uint32_t version, minimum, error;
-  } cases[] = {{2, 2, 5101}, {3, 11, 5102}, {3, 3, 0}, {12, 10, 0}};
+    uint32_t version, minimum;
+    const char* refusal;
+  } cases[] = {{2, 2, "trop ancienne"}, {4, 11, "plus récent"}, {3, 3, ""}, {12, 10, ""}};
   for (const auto& test : cases) {
     Projet project("App");
     project.kvl().Entete().nDeploiement = test.version;
@@ -54,8 +55,9 @@ TEST_F(ProjectLibraries, MustFitTheEngineOfAServer) {
     const std::string path = "T:\\App" + std::to_string(test.version) + ".KVL";
     project.enregistre(path);
     host.m_clErreur.Vide();
-    EXPECT_EQ(host.bDonneKVL(path.c_str(), 0, "App", false), test.error == 0);
-    EXPECT_EQ(host.m_clErreur.m_nErreur, test.error);
+    EXPECT_EQ(host.bDonneKVL(path.c_str(), 0, "App", false), !*test.refusal);
+    EXPECT_EQ(host.m_clErreur.bErreur(), *test.refusal != 0);
+    if (*test.refusal) EXPECT_THAT(host.m_clErreur.m_pszMessage, testing::HasSubstr(test.refusal));
   }
   EXPECT_EQ(host.m_clContexte.m_tabKVL.size(), 2u);
 }

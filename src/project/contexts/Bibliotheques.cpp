@@ -17,19 +17,6 @@ constinit std::recursive_mutex gVerrou;
 
 constexpr uint32_t kJamaisChargee = 0x40;  // header flag of libraries that programs may not load
 
-/// After entry 0, which stays the context's own even while it is empty.
-int32_t nPlaceKVL(CContexteVM& contexte, CKVLChargee& kvl) {
-  const VerrouBibliotheques verrou;
-  auto& tabKVL = contexte.m_tabKVL;
-  if (tabKVL.empty()) tabKVL.emplace_back();
-  const auto libre = std::ranges::find(tabKVL.begin() + 1, tabKVL.end(), static_cast<CKVLChargee*>(nullptr),
-                                       &SEntreeKVL::pclKVL);
-  if (libre == tabKVL.end()) return contexte.AjouteKVL(kvl, *contexte.m_pclOrigine, SEntreeKVL::kPropre);
-  *libre = {&kvl, contexte.m_pclOrigine, SEntreeKVL::kPropre};
-  contexte.OublieObjetKVL();
-  return libre - tabKVL.begin();
-}
-
 /// Takes a library's code from the context, unless some of it runs: all of it or nothing.
 bool bRetireCode(CContexteVM& contexte, CKVLChargee& kvl, bool bEssai, CXError* pclErreur) {
   const uint32_t nCle = reinterpret_cast<uint32_t>(&contexte.m_clCode);
@@ -70,6 +57,19 @@ CKVLChargee* pclChargeKVLContexte(CContexteVM& contexte, const char* pszNom, uin
                                   void* pProprietaire, CXError* pclErreur) {
   const std::string chemin = ConstruitCheminKVL(contexte, pszNom);
   return pclChargeKVL(pclErreur, {.pszChemin = chemin.c_str(), .nDrapeaux = nDrapeaux}, pProprietaire);
+}
+
+/// After entry 0, which stays the context's own even while it is empty.
+int32_t nPlaceKVL(CContexteVM& contexte, CKVLChargee& kvl) {
+  const VerrouBibliotheques verrou;
+  auto& tabKVL = contexte.m_tabKVL;
+  if (tabKVL.empty()) tabKVL.emplace_back();
+  const auto libre = std::ranges::find(tabKVL.begin() + 1, tabKVL.end(), static_cast<CKVLChargee*>(nullptr),
+                                       &SEntreeKVL::pclKVL);
+  if (libre == tabKVL.end()) return contexte.AjouteKVL(kvl, *contexte.m_pclOrigine, SEntreeKVL::kPropre);
+  *libre = {&kvl, contexte.m_pclOrigine, SEntreeKVL::kPropre};
+  contexte.OublieObjetKVL();
+  return libre - tabKVL.begin();
 }
 
 int32_t nChargeKVL(CContexteVM& contexte, const char* pszNom, void* pProprietaire, CXError* pclErreur) {

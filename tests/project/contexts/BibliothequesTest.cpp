@@ -53,9 +53,7 @@ class Libraries : public testing::Test {
     context.Termine();
     context.__LibereRessources();
     context.__LibereObjets();
-    for (const SEntreeKVL& library : context.m_tabKVL) {
-      if (library.pclKVL) LibereKVL(library.pclKVL);
-    }
+    context.LibereBibliotheques();
   }
 
   static std::string Library(const std::string& name, uint64_t object,
