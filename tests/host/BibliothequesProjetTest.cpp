@@ -57,7 +57,9 @@ TEST_F(ProjectLibraries, MustFitTheEngineOfAServer) {
     host.m_clErreur.Vide();
     EXPECT_EQ(host.bDonneKVL(path.c_str(), 0, "App", false), !*test.refusal);
     EXPECT_EQ(host.m_clErreur.bErreur(), *test.refusal != 0);
-    if (*test.refusal) EXPECT_THAT(host.m_clErreur.m_pszMessage, testing::HasSubstr(test.refusal));
+    CXSz report;
+    host.m_clErreur.GetRapport(report);
+    EXPECT_THAT(report.psz(), testing::HasSubstr(test.refusal));
   }
   EXPECT_EQ(host.m_clContexte.m_tabKVL.size(), 2u);
 }
