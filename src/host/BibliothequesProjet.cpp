@@ -116,7 +116,7 @@ int32_t CApplication::nChargeKVLRessource(void* hModule, const char* pszType, ui
       bEnregistreKVL(m_clContexte, *pclKVL, &m_clErreur)) {
     return nKVL;
   }
-  static_cast<void>(bDechargeKVL(m_clContexte, nKVL, false, nullptr));
+  static_cast<void>(bDechargeKVL(m_clContexte, nKVL, nullptr));
   return -1;
 }
 
@@ -124,7 +124,7 @@ void CApplication::DechargeKVLRessource(void* hModule, const char* pszType, uint
   const CKVLChargee* const pclKVL = pclChercheKVLRessources(hModule, pszType, nNumero);
   for (size_t i = m_clContexte.m_tabKVL.size(); pclKVL && i-- > 0;) {
     if (m_clContexte.m_tabKVL[i].pclKVL != pclKVL) continue;
-    static_cast<void>(bDechargeKVL(m_clContexte, i, false, &m_clErreur));
+    static_cast<void>(bDechargeKVL(m_clContexte, i, &m_clErreur));
     return;
   }
 }
@@ -132,6 +132,7 @@ void CApplication::DechargeKVLRessource(void* hModule, const char* pszType, uint
 // Code files
 
 bool CApplication::bChargeFichierCode(const char* pszFichier, CXError* pclErreur) {
+  const VerrouBibliotheques verrou;
   STDemandeChargement stDemande{.pszNom = pszFichier, .nGenre = gtabGenresFenetres.back()};
   int32_t nReponse = m_clContexte.nChargeCodeElement(stDemande, pclErreur);
   if (nReponse == kChargementAbsent) {
@@ -150,6 +151,7 @@ bool CApplication::bChargeFichierCode(const char* pszFichier, CXError* pclErreur
 }
 
 bool CApplication::bDechargeFichierCode(const char* pszFichier) {
+  const VerrouBibliotheques verrou;
   STCacheRecent::PerimeTous();
   for (auto fichier = m_tabFichiersCode.begin(); fichier != m_tabFichiersCode.end(); ++fichier) {
     if (!CXSz(fichier->nom.c_str()).bEgalSansCasse(pszFichier)) continue;

@@ -3,10 +3,12 @@
 #include <filesystem>
 
 #include "foundation/ModePlateforme.h"
+#include "foundation/streams/paths/Fichiers.h"
 #include "host/Application.h"
 #include "platform/modules.h"
 #include "platform/settings.h"
 #include "project/archives/RegistreKVL.h"
+#include "project/loading/DemandeChargement.h"
 #include "support/Description.h"
 #include "support/Hote.h"
 #include "support/Programme.h"
@@ -108,6 +110,43 @@ TEST_F(ProjectLibraries, ComeFromTheResourcesOfModules) {
   EXPECT_FALSE(Block());
   EXPECT_EQ(pclChercheKVLRessources(module, "RT_KVL", 7), nullptr);
   platform::unload(module);
+}
+
+/// A report that the user has changed comes before that of the library, his own before the common one.
+TEST_F(ProjectLibraries, GiveWayToReportsOfTheUser) {
+  Project declared;
+  declared.entries = List({Entry("Bill", "Bill.kve", 3), Entry("Left out", "Out.kve", 3, 8, 0)});
+  const std::string description = declared.stream();
+  CXBlocMemoire block;
+  ASSERT_TRUE(block.SetContenu(description.data(), description.size()));
+  ASSERT_TRUE(host.bCreeDescriptionProjet(block, &host.m_clErreur));
+  host.m_clContexte.m_pclDescription->pclCherche("Bill", OE_TOUTES)->nDrapeauxEntree = 1;
+  Projet project("App");
+  Must(project.kvl().bAjoutePartie({.pszNom = "Bill", .nGenre = 3}, "library", 7), "report");
+  project.enregistre("T:\\App.KVL");
+  ASSERT_TRUE(host.bDonneKVL("T:\\App.KVL", 0, nullptr, false));
+
+  CXError error;
+  const auto find = [&](const char* name) {
+    CXBlocMemoire data;
+    STDemandeChargement request{
+        .pszNom = name, .pszProprietaire = "Main", .nGenre = 3, .nDrapeaux = kSansCode, .pclDonnees = &data};
+    const int32_t answer = host.m_clContexte.nChargeCodeElement(request, &error);
+    return answer == kCharge ? Bytes(data) + std::to_string(request.nEtat) : std::to_string(answer);
+  };
+  host.SetRepertoireEtats("T:\\Own", false);
+  host.SetRepertoireEtats("T:\\Common", true);
+  EXPECT_EQ(find("Bill"), "library10");
+  for (const auto& [folder, state] : {std::pair("Common", "22"), {"Own", "21"}}) {
+    ASSERT_TRUE(bCreeRepertoire(("T:\\" + std::string(folder)).c_str()));
+    Image content;
+    content.append(folder);
+    WriteFile(("T:\\" + std::string(folder) + "\\Bill.kve").c_str(),
+              Archive::bytes({{.sections = {{1, content}}}}, 3));
+    EXPECT_EQ(find("Bill"), std::string(folder) + state);
+  }
+  EXPECT_EQ(find("Left out"), "2");
+  EXPECT_EQ(error.m_nErreur, 1126u);
 }
 
 /// Their procedures are known without the name of their element while the program has them loaded.

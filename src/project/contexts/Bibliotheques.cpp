@@ -95,17 +95,16 @@ int32_t nChargeKVL(CContexteVM& contexte, const char* pszNom, void* pProprietair
     nKVL = nPlaceKVL(contexte, *pclKVL);
   }
   if (bEnregistreKVL(contexte, *pclKVL, pclErreur)) return nKVL;
-  static_cast<void>(bDechargeKVL(contexte, nKVL, false, nullptr));
+  static_cast<void>(bDechargeKVL(contexte, nKVL, nullptr));
   return -1;
 }
 
-bool bDechargeKVL(CContexteVM& contexte, int32_t nKVL, bool bSansCode, CXError* pclErreur) {
+bool bDechargeKVL(CContexteVM& contexte, int32_t nKVL, CXError* pclErreur) {
   if (nKVL <= 0 || static_cast<size_t>(nKVL) >= contexte.m_tabKVL.size()) return true;
   CKVLChargee* const pclKVL = contexte.m_tabKVL[nKVL].pclKVL;
   if (!pclKVL || !bRetireCode(contexte, *pclKVL, true, pclErreur)) return !pclKVL;
-  if (!bSansCode && contexte.m_pclVM &&
-      !(bTermineCollections(contexte, pclKVL, pclErreur) &&
-        contexte.m_clTypes.bTermineClassesModule(pclKVL, *contexte.m_pclVM, pclErreur))) {
+  if (contexte.m_pclVM && !(bTermineCollections(contexte, pclKVL, pclErreur) &&
+                            contexte.m_clTypes.bTermineClassesModule(pclKVL, *contexte.m_pclVM, pclErreur))) {
     return false;
   }
   {

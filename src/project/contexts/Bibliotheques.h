@@ -27,6 +27,6 @@ CKVLChargee* pclChargeKVLContexte(CContexteVM& contexte, const char* pszNom, uin
 int32_t nPlaceKVL(CContexteVM& contexte, CKVLChargee& kvl);
 /// The number of the library; -1: it could not be loaded or registered.
 int32_t nChargeKVL(CContexteVM& contexte, const char* pszNom, void* pProprietaire, CXError* pclErreur);
-/// False: its code or instances of its classes are in use, and nothing has changed. Without code to run at
-/// its end when bSansCode.
-[[nodiscard]] bool bDechargeKVL(CContexteVM& contexte, int32_t nKVL, bool bSansCode, CXError* pclErreur);
+/// Its collections and classes end first. False: the library stays, for its code or instances of its classes
+/// are in use, or the code of its end has failed.
+[[nodiscard]] bool bDechargeKVL(CContexteVM& contexte, int32_t nKVL, CXError* pclErreur);

@@ -214,10 +214,11 @@ int32_t CContexteVM::nChargeCodeElement(STDemandeChargement& stDemande, CXError*
   if (nReponse == kCharge) {
     stDemande.pclContexte = this;
     stDemande.pclContexteDonnees = m_pclDonnees;
-  } else if (nReponse == kChargementAbsent && m_pclParent && !stDemande.pstFiche && !stDemande.bSansParent) {
-    return m_pclParent->nChargeCodeElement(stDemande, pclErreur);
   }
-  return nReponse;
+  CContexteVM* const pclParent =
+      stDemande.pstFiche || stDemande.bSansParent ? nullptr : pclGetContexteParent();
+  return nReponse == kChargementAbsent && pclParent ? pclParent->nChargeCodeElement(stDemande, pclErreur)
+                                                    : nReponse;
 }
 
 int32_t CContexteVM::nDemandeKVL(STDemandeElement& stDemande, CXError* pclErreur) {

@@ -9,6 +9,7 @@
 #include "project/archives/RegistreKVL.h"
 #include "project/code/ContexteExecution.h"
 #include "project/contexts/Collections.h"
+#include "project/contexts/LecteurEntrees.h"
 #include "project/loading/Chargement.h"
 #include "support/Description.h"
 #include "support/Hote.h"
@@ -65,7 +66,7 @@ class Libraries : public testing::Test {
     return path;
   }
   int Load(const std::string& path) { return nChargeKVL(context, path.c_str(), nullptr, &error); }
-  bool Unload(int library) { return bDechargeKVL(context, library, false, &error); }
+  bool Unload(int library) { return bDechargeKVL(context, library, &error); }
   bool Count(uint64_t object) {
     int32_t found = 0;
     EXPECT_TRUE(context.m_pclVM->bExecuteCode(object, object >> 32, kCount, &error, 0, &found));
@@ -161,6 +162,50 @@ TEST_F(Libraries, CollectionsEndInTheReverseOrderOfTheirStart) {
               for (int i = 0; i < 2; ++i) EXPECT_TRUE(context.bExecuteFermeture(&error));
             }),
             "Own.First comes, Own.Second comes, start, end, Own.Second goes, Own.First goes, ");
+}
+
+TEST_F(Libraries, ElementsAreAskedForByNameAndKind) {
+  Programme program;
+  program.procedure("f").cle(8, kCount).conteneur("Main").code([](Code& c) { c.entier(1).renvoie(); });
+  const std::string code = BlocCode(program);
+  Projet project("App");
+  Must(project.kvl().bAjoutePartie({.pszNom = "Main", .nGenre = 2}, "window", 6), "window");
+  Must(project.kvl().bSetCode("Main", 2, code.data(), code.size()), "code");
+  Must(project.kvl().bAjoutePartie({.pszNom = "Picture", .nGenre = 9}, "picture", 7), "object of kind 9");
+  project.enregistre("T:\\App.KVL");
+  EXPECT_EQ(Load("T:\\App.KVL"), 1);
+
+  const struct {
+    const char* name;
+    uint32_t kind, flags;
+    int32_t answer;
+    bool code;
+  } cases[] = {{"Main", 2, 0, kCharge, true},
+               {"MAIN", 0, 0, kCharge, true},
+               {"Main", 2, kLectureBrute, kCharge, false},
+               {"Main", 2, kDonneesBrutes, kChargementAbsent, false},
+               {"Main", 3, 0, kChargementAbsent, false},
+               {"Other", 2, 0, kChargementAbsent, false},
+               {"Main", 258, 0, kChargementEchec, false}};  // meant for another platform
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name + std::to_string(test.kind) + '/' + std::to_string(test.flags));
+    CXBlocMemoire data;
+    STDemandeChargement request{
+        .pszNom = test.name, .nGenre = test.kind, .nDrapeaux = test.flags, .pclDonnees = &data};
+    EXPECT_EQ(nChargeKVLListe(context, request, &error), test.answer);
+    EXPECT_EQ(Bytes(data), test.answer == kCharge ? "window" : "");
+    EXPECT_EQ(request.nCode >= 0, test.code);
+    if (request.pstLien) SupprimeLienExecution(request.pstLien);
+  }
+  EXPECT_EQ(error.m_nErreur, 1122u);
+  EXPECT_EQ(context.m_clCode.tabBlocs().size(), 1u);
+
+  CLecteurEntrees reader(context, nullptr);
+  CXBlocMemoire data;
+  EXPECT_EQ(reader.nCharge(10), 0u);
+  ASSERT_EQ(reader.nCharge(9), 1u);
+  EXPECT_TRUE(reader.bLitEntree(0, &data, 0));
+  EXPECT_EQ(Bytes(data), "picture");
 }
 
 /// Elements that have files of their own, beside the program.
