@@ -17,6 +17,17 @@ constinit std::recursive_mutex gVerrou;
 
 constexpr uint32_t kJamaisChargee = 0x40;  // header flag of libraries that programs may not load
 
+/// In a free entry after entry 0, which stays the context's own even while it is empty. Under the lock.
+int32_t nPlace(CContexteVM& contexte, CKVLChargee& kvl) {
+  auto& tabKVL = contexte.m_tabKVL;
+  if (tabKVL.empty()) tabKVL.emplace_back();
+  auto libre = std::ranges::find(tabKVL.begin() + 1, tabKVL.end(), static_cast<CKVLChargee*>(nullptr),
+                                 &SEntreeKVL::pclKVL);
+  if (libre == tabKVL.end()) libre = tabKVL.emplace(libre);
+  *libre = {&kvl, contexte.m_pclOrigine, SEntreeKVL::kPropre};
+  return libre - tabKVL.begin();
+}
+
 /// Takes a library's code from the context, unless some of it runs: all of it or nothing.
 bool bRetireCode(CContexteVM& contexte, CKVLChargee& kvl, bool bEssai, CXError* pclErreur) {
   const uint32_t nCle = reinterpret_cast<uint32_t>(&contexte.m_clCode);
@@ -59,17 +70,14 @@ CKVLChargee* pclChargeKVLContexte(CContexteVM& contexte, const char* pszNom, uin
   return pclChargeKVL(pclErreur, {.pszChemin = chemin.c_str(), .nDrapeaux = nDrapeaux}, pProprietaire);
 }
 
-/// After entry 0, which stays the context's own even while it is empty.
 int32_t nPlaceKVL(CContexteVM& contexte, CKVLChargee& kvl) {
-  const VerrouBibliotheques verrou;
-  auto& tabKVL = contexte.m_tabKVL;
-  if (tabKVL.empty()) tabKVL.emplace_back();
-  const auto libre = std::ranges::find(tabKVL.begin() + 1, tabKVL.end(), static_cast<CKVLChargee*>(nullptr),
-                                       &SEntreeKVL::pclKVL);
-  if (libre == tabKVL.end()) return contexte.AjouteKVL(kvl, *contexte.m_pclOrigine, SEntreeKVL::kPropre);
-  *libre = {&kvl, contexte.m_pclOrigine, SEntreeKVL::kPropre};
+  int32_t nKVL;
+  {
+    const VerrouBibliotheques verrou;
+    nKVL = nPlace(contexte, kvl);
+  }
   contexte.OublieObjetKVL();
-  return libre - tabKVL.begin();
+  return nKVL;
 }
 
 int32_t nChargeKVL(CContexteVM& contexte, const char* pszNom, void* pProprietaire, CXError* pclErreur) {
@@ -92,23 +100,32 @@ int32_t nChargeKVL(CContexteVM& contexte, const char* pszNom, void* pProprietair
       LibereKVL(pclKVL);
       return nKVL;
     }
-    nKVL = nPlaceKVL(contexte, *pclKVL);
+    nKVL = nPlace(contexte, *pclKVL);
   }
+  contexte.OublieObjetKVL();
   if (bEnregistreKVL(contexte, *pclKVL, pclErreur)) return nKVL;
   static_cast<void>(bDechargeKVL(contexte, nKVL, nullptr));
   return -1;
 }
 
 bool bDechargeKVL(CContexteVM& contexte, int32_t nKVL, CXError* pclErreur) {
-  if (nKVL <= 0 || static_cast<size_t>(nKVL) >= contexte.m_tabKVL.size()) return true;
-  CKVLChargee* const pclKVL = contexte.m_tabKVL[nKVL].pclKVL;
-  if (!pclKVL || !bRetireCode(contexte, *pclKVL, true, pclErreur)) return !pclKVL;
+  const auto pclGetKVL = [&]() -> CKVLChargee* {
+    const bool bNumero = nKVL > 0 && static_cast<size_t>(nKVL) < contexte.m_tabKVL.size();
+    return bNumero ? contexte.m_tabKVL[nKVL].pclKVL : nullptr;
+  };
+  CKVLChargee* pclKVL;
+  {
+    const VerrouBibliotheques verrou;
+    pclKVL = pclGetKVL();
+    if (!pclKVL || !bRetireCode(contexte, *pclKVL, true, pclErreur)) return !pclKVL;
+  }
   if (contexte.m_pclVM && !(bTermineCollections(contexte, pclKVL, pclErreur) &&
                             contexte.m_clTypes.bTermineClassesModule(pclKVL, *contexte.m_pclVM, pclErreur))) {
     return false;
   }
   {
     const VerrouBibliotheques verrou;
+    if (pclGetKVL() != pclKVL) return true;  // another thread was faster
     if (!bRetireCode(contexte, *pclKVL, false, pclErreur)) return false;
     contexte.m_tabKVL[nKVL] = {};
   }
