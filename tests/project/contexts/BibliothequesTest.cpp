@@ -264,11 +264,14 @@ TEST_F(Libraries, ThreadsShareThemAndGetAMachineEach) {
       context.RetireCle(own);
       CXError own_error;
       libraries += nChargeKVL(context, "T:\\Shared.KVL", nullptr, &own_error);
+      start.arrive_and_wait();
+      EXPECT_TRUE(bDechargeKVL(context, 1, &own_error));
     });
   }
   for (std::thread& thread : threads) thread.join();
   EXPECT_EQ(libraries, kThreads);
   EXPECT_EQ(context.m_tabKVL.size(), 2u);
+  EXPECT_FALSE(context.m_tabKVL[1].pclKVL);
   for (const auto& [same, own] : machines) {
     EXPECT_TRUE(same);
     EXPECT_EQ(same, machines[0][0]);
