@@ -49,10 +49,11 @@ Resultat nChargeCollectionKVL(CContexteVM& contexte, CKVLChargee& kvl, const cha
   return kEnregistree;
 }
 
-Resultat nChargeCollectionProjet(CContexteVM& contexte, const char* pszNom, CXError* pclErreur) {
+Resultat nChargeCollectionProjet(CContexteVM& contexte, CDescriptionProjet& description, const char* pszNom,
+                                 CXError* pclErreur) {
   if (pstChercheCollection(contexte, pszNom)) return kEnregistree;
   CEntreeElementProjet* pclEntree = nullptr;
-  switch (nChercheElementConfiguration(contexte, pszNom, &pclEntree, pclErreur)) {
+  switch (nChercheElementConfiguration(&description, pszNom, &pclEntree, pclErreur)) {
     case kChargementAbsent:
       return kAilleurs;
     case kChargementEchec:
@@ -118,7 +119,7 @@ bool bChargeCollectionsProjet(CEnregistrementOrigine& origine, CDescriptionProje
   std::vector<const char*> tabNoms;
   description.ListeNoms(tabNoms, kCollection);
   return bChargeCollections(origine, tabNoms, [&](CContexteVM& contexte, const char* pszNom) {
-    return nChargeCollectionProjet(contexte, pszNom, pclErreur);
+    return nChargeCollectionProjet(contexte, description, pszNom, pclErreur);
   });
 }
 

@@ -5,6 +5,7 @@
 
 #include "project/loading/DemandeChargement.h"
 
+class CEltDescriptionProjet;
 class CEntreeElementProjet;
 
 // Finds the execution parts of elements, in library archives and in files, and puts their code into the cache
@@ -37,9 +38,9 @@ int32_t nChargeCodeFichierNom(CContexteVM& contexte, STDemandeChargement& stDema
 /// A path as seen from a folder; one that is whole stays as it is.
 std::string CheminDansDossier(std::string dossier, const std::string& chemin);
 
-/// The element that the context's project declares under a name. kChargementEchec: the configuration that
-/// runs leaves it out, which the error tells.
-int32_t nChercheElementConfiguration(CContexteVM& contexte, const char* pszNom,
+/// The element that a project, which may be null, declares under a name. kChargementEchec: the configuration
+/// that runs leaves it out, which the error tells.
+int32_t nChercheElementConfiguration(CEltDescriptionProjet* pclDescription, const char* pszNom,
                                      CEntreeElementProjet** ppclEntree, CXError* pclErreur);
 
 /// The host's search for an execution part: every place, in order.

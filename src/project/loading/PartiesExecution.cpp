@@ -55,7 +55,8 @@ int32_t nDansBibliothequesParFichier(CContexteVM& contexte, STDemandeChargement&
 /// The file that the project's description knows the element by.
 int32_t nFichierElement(CContexteVM& contexte, STDemandeChargement& stDemande, CXError* pclErreur) {
   CEntreeElementProjet* pclEntree = nullptr;
-  const int32_t nTrouve = nChercheElementConfiguration(contexte, stDemande.pszNom, &pclEntree, pclErreur);
+  const int32_t nTrouve =
+      nChercheElementConfiguration(contexte.pclGetDescription(), stDemande.pszNom, &pclEntree, pclErreur);
   if (nTrouve != kCharge) return nTrouve;
   if (stDemande.nGenre && pclEntree->nGetGenre() != stDemande.nGenre) return kChargementAbsent;
   const std::string physique = pclEntree->pszGetTexte();
@@ -93,7 +94,8 @@ int32_t nCopieUtilisateur(CContexteVM& contexte, STDemandeChargement& stDemande,
     return kChargementAbsent;
   }
   CEntreeElementProjet* pclEntree = nullptr;
-  const int32_t nTrouve = nChercheElementConfiguration(contexte, stDemande.pszNom, &pclEntree, pclErreur);
+  const int32_t nTrouve =
+      nChercheElementConfiguration(contexte.pclGetDescription(), stDemande.pszNom, &pclEntree, pclErreur);
   if (nTrouve != kCharge) return nTrouve;
   if (!(pclEntree->nDrapeauxEntree & kModifiable)) return kChargementAbsent;
   return nDossiersEtats(contexte, stDemande, pszNomFichierDeChemin(pclEntree->pszGetTexte()), pclErreur);
@@ -136,9 +138,8 @@ int32_t nDansFichiers(CContexteVM& contexte, STDemandeChargement& stDemande, CXE
 
 }  // namespace
 
-int32_t nChercheElementConfiguration(CContexteVM& contexte, const char* pszNom,
+int32_t nChercheElementConfiguration(CEltDescriptionProjet* pclDescription, const char* pszNom,
                                      CEntreeElementProjet** ppclEntree, CXError* pclErreur) {
-  CDescriptionProjet* const pclDescription = contexte.pclGetDescription();
   *ppclEntree = pclDescription && pszNom ? pclDescription->pclCherche(pszNom, OE_TOUTES) : nullptr;
   if (!*ppclEntree) return kChargementAbsent;
   if ((*ppclEntree)->nValeurP3) return kCharge;
