@@ -14,6 +14,7 @@ class CContexteExecution;
 class CContexteThreadExec;
 class CDescriptionClasse;
 class CDescriptionProjet;
+class CEltDescriptionProjet;
 class CDescripteurCodeVariables;
 class CDumpVisitor;
 class CKVLChargee;
@@ -180,7 +181,13 @@ class CContexteVM {
   /// A component that the context's code has reached before, or the context itself. Null: it has to be loaded.
   COrigine* pclChercheComposantCharge(const char* pszNom);
   COrigine* pclChercheOrigineEnfant(const char* pszNom);
+  /// Gives each project that the description names a context below this one. With the folder of the project's
+  /// file, the descriptions of those projects are read anew from theirs.
+  [[nodiscard]] bool bCreeContextesEnfants(CDescriptionProjet& description, const char* pszDossier,
+                                           CXError* pclErreur);
   bool bPrepareEnfants(void* pArgument);
+  /// One step of their end, from the last to the first.
+  [[nodiscard]] bool bFermeOriginesEnfants(bool (COrigine::*pfnEtape)(CXError*), CXError* pclErreur);
   void TermineEnfants();
 
   // Its libraries.
@@ -224,8 +231,11 @@ class CContexteVM {
  protected:
   ~CContexteVM();
 
-  /// Notes the folder of the analysis, and opens it when the context has one of its own.
-  [[nodiscard]] bool bOuvreAnalyseContexte(bool bPropre, LieuAnalyse eLieu, CXError* pclErreur);
+  /// Notes the folder of the analysis, and opens the one that the description names. Null: none of its own.
+  [[nodiscard]] bool bOuvreAnalyseContexte(CEltDescriptionProjet* pclPropre, LieuAnalyse eLieu,
+                                           CXError* pclErreur);
+  /// The parent's data-access context, with a reference.
+  CQDCallback* pclEmprunteDonnees(CContexteThreadExec& thread, CXError* pclErreur);
 
   uint32_t m_nOption = 0;
 
