@@ -17,6 +17,7 @@
 #include "project/archives/RegistreKVL.h"
 #include "project/code/DescripteurElement.h"
 #include "project/contexts/Collections.h"
+#include "project/contexts/MessagesTraduits.h"
 #include "project/contexts/Origine.h"
 #include "project/contexts/components/Composants.h"
 #include "project/description/DescriptionProjet.h"
@@ -200,6 +201,7 @@ void CContexteVM::__LibereRessources() {
   }
   m_tabComposants.clear();
   m_tabCollections.clear();
+  m_tabMessages.clear();
 }
 
 void CContexteVM::__LibereObjets() {

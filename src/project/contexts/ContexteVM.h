@@ -18,6 +18,7 @@ class CEltDescriptionProjet;
 class CDescripteurCodeVariables;
 class CDumpVisitor;
 class CKVLChargee;
+class CMessagesTraduits;
 class COrigine;
 class CParametresRegionaux;
 class CQDCallback;
@@ -217,6 +218,7 @@ class CContexteVM {
   std::vector<COrigine*> m_tabAccessibles;  // contexts that its code reaches by name
   std::vector<std::unique_ptr<CDescripteurCodeVariables>> m_tabObjetsCollections;  // in order of creation
   std::vector<std::unique_ptr<stCollectionContexte>> m_tabCollections;
+  std::vector<std::unique_ptr<CMessagesTraduits>> m_tabMessages;
 
   std::string m_repertoire;  // of a component's library, or what a host gave
   std::string m_repertoireAnalyse;
