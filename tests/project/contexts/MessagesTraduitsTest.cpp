@@ -7,6 +7,7 @@
 #include "support/Description.h"
 #include "support/Hote.h"
 #include "support/Machine.h"
+#include "support/Programme.h"
 
 namespace {
 
@@ -68,7 +69,8 @@ class Messages : public testing::Test {
   }
 
   CApplication& host = InitHote();
-  ContexteEssai context;
+  Programme program;
+  ContexteEssai& context = program.contexte();
   CXError error;
 };
 
@@ -95,7 +97,9 @@ TEST_F(Messages, FollowTheLanguageOfTheRun) {
   EXPECT_EQ(messages.pszGetMessageTraduit(kFrench, 2, false, &error), french) << "read once";
 
   host.m_clTrace.m_nLangue = kEnglish;
-  EXPECT_STREQ(pszTraduitMessageNom(context, "c:\\projet\\src\\messages.kvw", 2, &error), "English two");
+  Machine& machine = program.machine();
+  EXPECT_EQ(machine.fonction("MessTraduit", {"c:\\projet\\src\\messages.kvw", 2}), "English two");
+  EXPECT_EQ(machine.fonction("MessTraduit", {2}), Erreur(2501));
   EXPECT_EQ(pszTraduitMessage(context, 2, &error), nullptr) << "the project itself has none";
   EXPECT_EQ(context.m_tabMessages.size(), 2u);
   EXPECT_STREQ(error.m_pszInfoDev,
