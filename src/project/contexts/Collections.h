@@ -6,6 +6,7 @@
 
 class CContexteVM;
 class CDescriptionProjet;
+class CEltDescriptionProjet;
 class CKVLChargee;
 class COrigine;
 class CXError;
@@ -30,9 +31,9 @@ class CEnregistrementOrigine {
                                      CXError* pclErreur);
 [[nodiscard]] bool bEnregistreKVL(CContexteVM& contexte, CKVLChargee& kvl, CXError* pclErreur);
 // One step of it, for what belongs to an origin.
-[[nodiscard]] bool bChargeClassesProjet(CEnregistrementOrigine& origine, CDescriptionProjet& description,
+[[nodiscard]] bool bChargeClassesProjet(CEnregistrementOrigine& origine, CEltDescriptionProjet& description,
                                         CXError* pclErreur);
-[[nodiscard]] bool bChargeCollectionsProjet(CEnregistrementOrigine& origine, CDescriptionProjet& description,
+[[nodiscard]] bool bChargeCollectionsProjet(CEnregistrementOrigine& origine, CEltDescriptionProjet& description,
                                             CXError* pclErreur);
 [[nodiscard]] bool bChargeClassesKVL(CEnregistrementOrigine& origine, CKVLChargee& kvl, CXError* pclErreur);
 [[nodiscard]] bool bChargeCollectionsKVL(CEnregistrementOrigine& origine, CKVLChargee& kvl,

@@ -17,6 +17,7 @@
 #include "project/archives/RegistreKVL.h"
 #include "project/code/DescripteurElement.h"
 #include "project/contexts/Collections.h"
+#include "project/contexts/MessagesTraduits.h"
 #include "project/contexts/Origine.h"
 #include "project/contexts/components/Composants.h"
 #include "project/description/DescriptionProjet.h"
@@ -173,10 +174,7 @@ bool CContexteVM::bExecuteCodeFermeture(CXError* pclErreur) {
 
 bool CContexteVM::bExecuteFermeture(CXError* pclErreur) {
   if (std::exchange(m_bFermeture, true) || !m_pclVM) return true;
-  const auto bEnfants = [&](bool (COrigine::*pfnEtape)(CXError*)) {
-    return std::ranges::all_of(m_tabEnfants.rbegin(), m_tabEnfants.rend(),
-                               [&](const auto& pclEnfant) { return ((*pclEnfant).*pfnEtape)(pclErreur); });
-  };
+  const auto bEnfants = [&](auto pfnEtape) { return bFermeOriginesEnfants(pfnEtape, pclErreur); };
   if (!bExecuteCodeFermeture(pclErreur)) return false;
   m_pclVM->__ReinitialiseEtat();
   return bTermineCollections(*this, nullptr, pclErreur) && bEnfants(&COrigine::bFermeEtape1) &&
@@ -203,6 +201,7 @@ void CContexteVM::__LibereRessources() {
   }
   m_tabComposants.clear();
   m_tabCollections.clear();
+  m_tabMessages.clear();
 }
 
 void CContexteVM::__LibereObjets() {
@@ -390,6 +389,11 @@ bool CContexteVM::bPrepareEnfants(void* pArgument) {
   return std::ranges::all_of(m_tabEnfants, [&](const auto& pclEnfant) {
     return pclEnfant->m_pclContexte == this || pclEnfant->m_pclContexte->bPrepare(pArgument, 1);
   });
+}
+
+bool CContexteVM::bFermeOriginesEnfants(bool (COrigine::*pfnEtape)(CXError*), CXError* pclErreur) {
+  return std::all_of(m_tabEnfants.rbegin(), m_tabEnfants.rend(),
+                     [&](const auto& pclEnfant) { return ((*pclEnfant).*pfnEtape)(pclErreur); });
 }
 
 void CContexteVM::TermineEnfants() {

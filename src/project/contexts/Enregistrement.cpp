@@ -49,7 +49,7 @@ Resultat nChargeCollectionKVL(CContexteVM& contexte, CKVLChargee& kvl, const cha
   return kEnregistree;
 }
 
-Resultat nChargeCollectionProjet(CContexteVM& contexte, CDescriptionProjet& description, const char* pszNom,
+Resultat nChargeCollectionProjet(CContexteVM& contexte, CEltDescriptionProjet& description, const char* pszNom,
                                  CXError* pclErreur) {
   if (pstChercheCollection(contexte, pszNom)) return kEnregistree;
   CEntreeElementProjet* pclEntree = nullptr;
@@ -93,16 +93,18 @@ bool bEnregistre(CContexteVM& contexte, auto classes, auto collections, CXError*
     }
   }
   for (CEnregistrementOrigine& record : tabRecords) {
+    CContexteVM& cible = *record.m_origine.m_pclContexte;
     for (stCollectionContexte* const pstCollection : record.m_tabCollections) {
-      if (!bCreeObjetCollection(*record.m_origine.m_pclContexte, *pstCollection, pclErreur)) return false;
+      if (!bCreeObjetCollection(cible, *pstCollection, pclErreur)) return false;
     }
+    if (record.m_origine.m_nCode == kOrigineProjet && !cible.m_bDemarre && !cible.bDemarre(pclErreur)) return false;
   }
   return true;
 }
 
 }  // namespace
 
-bool bChargeClassesProjet(CEnregistrementOrigine&, CDescriptionProjet& description, CXError* pclErreur) {
+bool bChargeClassesProjet(CEnregistrementOrigine&, CEltDescriptionProjet& description, CXError* pclErreur) {
   std::vector<const char*> tabNoms;
   description.ListeNoms(tabNoms, kClasse);
   return bSansClasses(tabNoms, pclErreur);
@@ -114,7 +116,7 @@ bool bChargeClassesKVL(CEnregistrementOrigine& origine, CKVLChargee& kvl, CXErro
   return bSansClasses(tabNoms, pclErreur);
 }
 
-bool bChargeCollectionsProjet(CEnregistrementOrigine& origine, CDescriptionProjet& description,
+bool bChargeCollectionsProjet(CEnregistrementOrigine& origine, CEltDescriptionProjet& description,
                               CXError* pclErreur) {
   std::vector<const char*> tabNoms;
   description.ListeNoms(tabNoms, kCollection);
