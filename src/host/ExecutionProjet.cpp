@@ -114,6 +114,9 @@ bool CApplication::bExecuteProjet() {
 /// The project's start code, its first element, its closing code.
 bool CApplication::bDemarreProjet() {
   if (!bLitConfiguration(&m_clErreur)) return false;
+  const char* const pszFichier = m_nModeExecution & kExecProjetEnKVL ? nullptr : m_fichierProjet.c_str();
+  if (!m_clContexte.bCreeContextesEnfants(*m_clContexte.m_pclDescription, pszFichier, &m_clErreur))
+    return false;
   if (m_piFenetres) m_piFenetres->SetDescription(m_clContexte.pclGetDescription());
   const int32_t nTXM = nDemarreTXM();
   if (nTXM != 0) return nTXM == 2;

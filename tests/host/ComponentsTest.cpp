@@ -159,4 +159,34 @@ TEST_F(Components, ThatDoNotStartEndTheProgram) {
   }
 }
 
+TEST_F(Components, ProjectsThatAProjectUsesHaveContextsOfTheirOwn) {
+  Programme program(102), own, other;
+  const auto say = [](Programme& tools, const std::string& name) {
+    tools.procedure("prepare").cle(1, Projet::kInitialisation).conteneur(name).code([=](Code& c) {
+      Print(c, (name + " ready").c_str());
+      c.fin();
+    });
+    tools.procedure("finish").cle(1, Projet::kTerminaison).conteneur(name).code([=](Code& c) {
+      Print(c, (name + " put away").c_str());
+      c.fin();
+    });
+  };
+  say(own, "Own");
+  say(other, "Other");
+  other.procedure("twice").cle(2, 0x1D0001).conteneur("Other").parametre("n", kInteger).code([](Code& c) {
+    c.lis("n").entier(2).op(136).renvoie();
+  });
+  program.procedure("start").cle(0, Projet::kDemarrage).code([](Code& c) {
+    Print(c.vide().vide().entier(21).entier(1).op(69).texte("Other.twice"));
+    c.fin();
+  });
+  Projet("Main")
+      .utiliseProjet("Lib")
+      .code(program)
+      .collection("Own", own)
+      .collection("Other", other, "Lib")
+      .enregistre(Path("Main.KVL"));
+  EXPECT_EQ(Start("Main.KVL").output, "Other ready\r\nOwn ready\r\n42\r\nOwn put away\r\nOther put away\r\n");
+}
+
 }  // namespace

@@ -17,6 +17,7 @@
 #include "project/archives/RegistreKVL.h"
 #include "project/code/DescripteurElement.h"
 #include "project/contexts/Collections.h"
+#include "project/contexts/MessagesTraduits.h"
 #include "project/contexts/Origine.h"
 #include "project/contexts/components/Composants.h"
 #include "project/description/DescriptionProjet.h"
@@ -173,10 +174,7 @@ bool CContexteVM::bExecuteCodeFermeture(CXError* pclErreur) {
 
 bool CContexteVM::bExecuteFermeture(CXError* pclErreur) {
   if (std::exchange(m_bFermeture, true) || !m_pclVM) return true;
-  const auto bEnfants = [&](bool (COrigine::*pfnEtape)(CXError*)) {
-    return std::ranges::all_of(m_tabEnfants.rbegin(), m_tabEnfants.rend(),
-                               [&](const auto& pclEnfant) { return ((*pclEnfant).*pfnEtape)(pclErreur); });
-  };
+  const auto bEnfants = [&](auto pfnEtape) { return bFermeOriginesEnfants(pfnEtape, pclErreur); };
   if (!bExecuteCodeFermeture(pclErreur)) return false;
   m_pclVM->__ReinitialiseEtat();
   return bTermineCollections(*this, nullptr, pclErreur) && bEnfants(&COrigine::bFermeEtape1) &&
@@ -203,6 +201,7 @@ void CContexteVM::__LibereRessources() {
   }
   m_tabComposants.clear();
   m_tabCollections.clear();
+  m_tabMessages.clear();
 }
 
 void CContexteVM::__LibereObjets() {
@@ -392,6 +391,11 @@ bool CContexteVM::bPrepareEnfants(void* pArgument) {
   });
 }
 
+bool CContexteVM::bFermeOriginesEnfants(bool (COrigine::*pfnEtape)(CXError*), CXError* pclErreur) {
+  return std::all_of(m_tabEnfants.rbegin(), m_tabEnfants.rend(),
+                     [&](const auto& pclEnfant) { return ((*pclEnfant).*pfnEtape)(pclErreur); });
+}
+
 void CContexteVM::TermineEnfants() {
   for (auto enfant = m_tabEnfants.rbegin(); enfant != m_tabEnfants.rend(); ++enfant) {
     if ((*enfant)->m_pclContexte) (*enfant)->m_pclContexte->Termine();
@@ -411,8 +415,7 @@ void CContexteVM::LibereBibliotheques() {
   const uint32_t nCle = reinterpret_cast<uint32_t>(&m_clCode);
   for (const SEntreeKVL& stKVL : std::exchange(m_tabKVL, {})) {
     if (!stKVL.pclKVL) continue;
-    CIndexKVL& index = stKVL.pclKVL->Index();
-    for (uint32_t i = 0; i < index.nNombre(); ++i) index.pclGetElement(i)->nRetireIndexCache(nCle);
+    for (STElementKVL* const pclElement : stKVL.pclKVL->tabElements()) pclElement->nRetireIndexCache(nCle);
     LibereKVL(stKVL.pclKVL);
   }
 }

@@ -4,7 +4,7 @@
 
 class CContexteVM;
 class CEnregistrementOrigine;
-class CEltDescriptionProjet;
+class CEltDescriptionLiee;
 class CKVLChargee;
 class CXError;
 class CXSerialBuffer;
@@ -27,7 +27,7 @@ enum CodeOrigine : uint32_t {
 class COrigine {
  public:
   explicit COrigine(uint32_t nCode = kOrigineHote, const char* pszNom = nullptr,
-                    const char* pszProjet = nullptr, CEltDescriptionProjet* pclReference = nullptr)
+                    const char* pszProjet = nullptr, CEltDescriptionLiee* pclReference = nullptr)
       : m_nCode(nCode), m_szNom(pszNom), m_szProjet(pszProjet), m_pclReference(pclReference) {}
   COrigine(const COrigine&) = delete;
   COrigine& operator=(const COrigine&) = delete;
@@ -57,5 +57,5 @@ class COrigine {
   const CXSz m_szNom;
   const CXSz m_szProjet;  // whose elements of a library belong here
   CContexteVM* m_pclContexte = nullptr;
-  CEltDescriptionProjet* const m_pclReference;  // what it stands for, in the description that names it
+  CEltDescriptionLiee* const m_pclReference;  // what it stands for, in the description that names it
 };
