@@ -163,10 +163,13 @@ class CContexteVM {
   void Termine();
   void __LibereRessources();
   void __LibereObjets();
+  void LibereTout();  // all steps of the end that are left
 
   // The machines of its threads.
   /// The machine that runs the context's code on a thread, made on first need. Null: memory is short.
   CVM* pclGetVMPourCle(CContexteThreadExec* pclThread);
+  /// The machine for code that the context itself has to run: on the calling thread, which needn't be the host's.
+  CVM& VMCourante();
   void AjouteVMPourCle(CVM& vm, CContexteThreadExec& thread);  // when the thread has none yet
   void RetireCle(const CContexteThreadExec& thread);           // the thread ends,
   void RetireCleArbre(const CContexteThreadExec& thread);      // also in the contexts below
