@@ -27,8 +27,14 @@ class Components : public Launcher {
       c.fin();
     });
     tools.procedure("twice").cle(1, 0x1D0001).conteneur("Tools").parametre("n", kInteger).code([](Code& c) {
-      c.lis("n").entier(2).op(136).renvoie();
+      c.vide().lis("n").lis("n").appelle("sum", 2).renvoie();
     });
+    tools.procedure("sum")
+        .cle(1, 0x1D0002)
+        .conteneur("Tools")
+        .parametre("a", kInteger)
+        .parametre("b", kInteger)
+        .code([](Code& c) { c.lis("a").lis("b").op(134).renvoie(); });
     Projet project(name);
     project.code(program).collection("Tools", tools);
     if (change) change(project);

@@ -395,6 +395,12 @@ void CContexteVM::AjouteAccessible(COrigine& origine) {
   m_tabAccessibles.push_back(&origine);
 }
 
+void CContexteVM::OublieAccessible(const COrigine& origine) {
+  for (CContexteVM* const pclContexte : tabContextesEnfants(true)) pclContexte->OublieAccessible(origine);
+  const VerrouPartage verrou(gVerrouContextes);
+  std::erase(m_tabAccessibles, &origine);
+}
+
 COrigine* CContexteVM::pclChercheComposantCharge(const char* pszNom) {
   {
     const VerrouPartage verrou(gVerrouContextes);
@@ -403,12 +409,6 @@ COrigine* CContexteVM::pclChercheComposantCharge(const char* pszNom) {
     }
   }
   return bEstNomme(pszNom) ? m_pclOrigine : nullptr;
-}
-
-COrigine* CContexteVM::pclChercheOrigineEnfant(const char* pszNom) {
-  const auto trouvee = std::ranges::find_if(
-      m_tabEnfants, [=](const auto& pclEnfant) { return pclEnfant->m_szNom.bEgalSansCasse(pszNom); });
-  return trouvee == m_tabEnfants.end() ? nullptr : trouvee->get();
 }
 
 bool CContexteVM::bPrepareEnfants(void* pArgument) {

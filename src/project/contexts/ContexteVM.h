@@ -146,10 +146,10 @@ class CContexteVM {
   virtual int32_t nChargeCodeTest(const char* pszElement, uint32_t nGenre, COrigine& origine,
                                   STLienExecution** ppstLien);
   virtual int32_t nChargeFichierCode(const char* pszFichier, uint32_t nGenre, COrigine& origine,
-                                     STLienExecution** ppstLien, CXError* pclErreur);                             // 47
-  virtual int32_t nDemandeKVL(STDemandeElement& stDemande, CXError* pclErreur);    // 48
-  virtual bool bChercheElementKVL(uint64_t nIdentifiant, SPlaceElementKVL& stPlace);  // 49
-  virtual void Detruit(uint32_t nDrapeaux) = 0;                                       // 50
+                                     STLienExecution** ppstLien, CXError* pclErreur);  // 47
+  virtual int32_t nDemandeKVL(STDemandeElement& stDemande, CXError* pclErreur);        // 48
+  virtual bool bChercheElementKVL(uint64_t nIdentifiant, SPlaceElementKVL& stPlace);   // 49
+  virtual void Detruit(uint32_t nDrapeaux) = 0;                                        // 50
   /// The regional settings of a nation, with a reference; null: the project has none for it.
   virtual platform::Ref<CParametresRegionaux> pclGetObjetAnnexe(uint32_t nNation);  // 51
   virtual uint32_t nGetPropriete(uint32_t nNumero) { return nNumero == 3; }
@@ -168,7 +168,8 @@ class CContexteVM {
   // The machines of its threads.
   /// The machine that runs the context's code on a thread, made on first need. Null: memory is short.
   CVM* pclGetVMPourCle(CContexteThreadExec* pclThread);
-  /// The machine for code that the context itself has to run: on the calling thread, which needn't be the host's.
+  /// The machine for code that the context itself has to run: on the calling thread, which needn't be the
+  /// host's.
   CVM& VMCourante();
   void AjouteVMPourCle(CVM& vm, CContexteThreadExec& thread);  // when the thread has none yet
   void RetireCle(const CContexteThreadExec& thread);           // the thread ends,
@@ -182,9 +183,10 @@ class CContexteVM {
   /// Null: it belongs to another context. Its context stays.
   std::unique_ptr<COrigine> RetireOrigine(const COrigine& origine);
   void AjouteAccessible(COrigine& origine);
-  /// A component that the context's code has reached before, or the context itself. Null: it has to be loaded.
+  void OublieAccessible(const COrigine& origine);  // also in the contexts below
+  /// A component that the context's code has reached before, or the context itself. Null: it has to be
+  /// loaded.
   COrigine* pclChercheComposantCharge(const char* pszNom);
-  COrigine* pclChercheOrigineEnfant(const char* pszNom);
   /// Gives each project that the description names a context below this one. With the folder of the project's
   /// file, the descriptions of those projects are read anew from theirs.
   [[nodiscard]] bool bCreeContextesEnfants(CDescriptionProjet& description, const char* pszDossier,
@@ -198,7 +200,7 @@ class CContexteVM {
   CKVLChargee* pclKVLPropre() const { return m_tabKVL.empty() ? nullptr : m_tabKVL.front().pclKVL; }
   uint32_t AjouteKVL(CKVLChargee& kvl, COrigine& origine, uint32_t nSource);
   [[nodiscard]] bool bLitListeComposants(CKVLChargee& kvl, CXError* pclErreur);
-  void OublieObjetKVL();  // what was derived from the libraries
+  void OublieObjetKVL();       // what was derived from the libraries
   void LibereBibliotheques();  // when the code has gone
 
   /// The procedure that a search names, here or in a context below. False: the search goes on elsewhere.
