@@ -45,7 +45,10 @@ const char* CContexteApplication::pszGetNomComplet() {
 }
 
 CContexteVM* CContexteApplication::pclPremierEnfant() const {
-  return m_tabEnfants.empty() ? nullptr : m_tabEnfants.front()->m_pclContexte;
+  for (const auto& pclEnfant : m_tabEnfants) {
+    if (pclEnfant->m_pclContexte != this) return pclEnfant->m_pclContexte;
+  }
+  return nullptr;
 }
 const char* CContexteApplication::pszGetNamespace() {
   CContexteVM* const pclEnfant = pclPremierEnfant();

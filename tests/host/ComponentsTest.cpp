@@ -27,8 +27,14 @@ class Components : public Launcher {
       c.fin();
     });
     tools.procedure("twice").cle(1, 0x1D0001).conteneur("Tools").parametre("n", kInteger).code([](Code& c) {
-      c.lis("n").entier(2).op(136).renvoie();
+      c.vide().lis("n").lis("n").appelle("sum", 2).renvoie();
     });
+    tools.procedure("sum")
+        .cle(1, 0x1D0002)
+        .conteneur("Tools")
+        .parametre("a", kInteger)
+        .parametre("b", kInteger)
+        .code([](Code& c) { c.lis("a").lis("b").op(134).renvoie(); });
     Projet project(name);
     project.code(program).collection("Tools", tools);
     if (change) change(project);
@@ -187,6 +193,27 @@ TEST_F(Components, ProjectsThatAProjectUsesHaveContextsOfTheirOwn) {
       .collection("Other", other, "Lib")
       .enregistre(Path("Main.KVL"));
   EXPECT_EQ(Start("Main.KVL").output, "Other ready\r\nOwn ready\r\n42\r\nOwn put away\r\nOther put away\r\n");
+}
+
+TEST_F(Components, AreLoadedOnceForAllThreads) {
+  Install("Lib");
+  Programme program;
+  program.procedure("work").automatisme(1).code([](Code& c) {
+    Twice(c, 4, "Lib");
+    c.fin();
+  });
+  program.procedure("start").cle(0, Projet::kDemarrage).locale("i", kInteger).code([](Code& c) {
+    for (int i = 0; i < 4; ++i) c.vide().appelle("work", 0, false);
+    c.ici("again").op(216).variable("i").lis("i").entier(100000).op(191).vers("end").saute("again").ici(
+        "end");
+    Twice(c, 5, "Lib");
+    c.fin();
+  });
+  Projet("Main").code(program).utilise({{"Lib", "Lib.KVL"}}).enregistre(Path("Main.KVL"));
+  const Result run = Start("Main.KVL");
+  const size_t load = run.output.find("Lib starts");
+  EXPECT_TRUE(run.Tells("8\r\n") && run.Tells("10\r\n") && run.Tells("Lib ends")) << run.output;
+  EXPECT_EQ(run.output.find("Lib starts", load + 1), std::string::npos) << run.output;
 }
 
 }  // namespace

@@ -159,15 +159,19 @@ bool CContexteVM::bCreeMoteur(void* pclTrace, CXError* pclErreur) try {
 
 bool CContexteVM::bDemarre(CXError* pclErreur) {
   if (m_bSansDemarrage) return true;
+  CVM& vm = VMCourante();
   int32_t bExecute = 0;
-  if (!m_pclVM->bExecuteCode(0, 0, m_nCodeDemarrage, pclErreur, 0, &bExecute)) return false;
+  if (!vm.bExecuteCode(0, 0, m_nCodeDemarrage, pclErreur, 0, &bExecute)) return false;
   m_bDemarre = true;
-  if (m_pclVM->bExecuteAppelsDifferes(2)) return true;
-  if (pclErreur && pclErreur != &m_pclVM->m_clErreur) pclErreur->Copie(m_pclVM->m_clErreur);
+  if (vm.bExecuteAppelsDifferes(2)) return true;
+  if (pclErreur && pclErreur != &vm.m_clErreur) pclErreur->Copie(vm.m_clErreur);
   return false;
 }
 
+/// The end of the program has stopped the machine.
 bool CContexteVM::bExecuteCodeFermeture(CXError* pclErreur) {
+  if (!gstFinProgramme.bCodeFermeture) return true;
+  m_pclVM->SetEtatExecution(kMarche);
   int32_t bExecute = 0;
   return m_pclVM->bExecuteCode(0, 0, kCodeFermeture, pclErreur, 0, &bExecute);
 }
@@ -214,6 +218,14 @@ void CContexteVM::__LibereObjets() {
   }
 }
 
+/// Destructors and objects still find the code, the code its libraries.
+void CContexteVM::LibereTout() {
+  Termine();
+  __LibereRessources();
+  __LibereObjets();
+  LibereBibliotheques();
+}
+
 // Its threads
 
 SEntreeThread* CContexteVM::pstEntree(const CContexteThreadExec& thread) {
@@ -233,6 +245,20 @@ CVM* CContexteVM::pclGetVMPourCle(CContexteThreadExec* pclThread) try {
   return pclVM;
 } catch (const std::bad_alloc&) {
   return nullptr;
+}
+
+CVM& CContexteVM::VMCourante() {
+  CGestionnaireThreads* const pclThreads = gpclGestionnaireThreads;
+  if (gbMonoThread || !pclThreads || m_pclVM->m_pclThread->bThreadCourant()) return *m_pclVM;
+  CContexteThreadExec* pclThread = nullptr;
+  {
+    const std::lock_guard verrou(pclThreads->m_clVerrou);
+    const auto trouve =
+        std::ranges::find_if(pclThreads->m_tabThreads, [](const auto* pcl) { return pcl->bThreadCourant(); });
+    if (trouve != pclThreads->m_tabThreads.end()) pclThread = *trouve;  // it stays while it runs this
+  }
+  CVM* const pclVM = pclThread ? pclGetVMPourCle(pclThread) : nullptr;
+  return pclVM ? *pclVM : *m_pclVM;
 }
 
 void CContexteVM::AjouteVMPourCle(CVM& vm, CContexteThreadExec& thread) {
@@ -369,6 +395,12 @@ void CContexteVM::AjouteAccessible(COrigine& origine) {
   m_tabAccessibles.push_back(&origine);
 }
 
+void CContexteVM::OublieAccessible(const COrigine& origine) {
+  for (CContexteVM* const pclContexte : tabContextesEnfants(true)) pclContexte->OublieAccessible(origine);
+  const VerrouPartage verrou(gVerrouContextes);
+  std::erase(m_tabAccessibles, &origine);
+}
+
 COrigine* CContexteVM::pclChercheComposantCharge(const char* pszNom) {
   {
     const VerrouPartage verrou(gVerrouContextes);
@@ -377,12 +409,6 @@ COrigine* CContexteVM::pclChercheComposantCharge(const char* pszNom) {
     }
   }
   return bEstNomme(pszNom) ? m_pclOrigine : nullptr;
-}
-
-COrigine* CContexteVM::pclChercheOrigineEnfant(const char* pszNom) {
-  const auto trouvee = std::ranges::find_if(
-      m_tabEnfants, [=](const auto& pclEnfant) { return pclEnfant->m_szNom.bEgalSansCasse(pszNom); });
-  return trouvee == m_tabEnfants.end() ? nullptr : trouvee->get();
 }
 
 bool CContexteVM::bPrepareEnfants(void* pArgument) {

@@ -164,10 +164,14 @@ class CContexteVM {
   void Termine();
   void __LibereRessources();
   void __LibereObjets();
+  void LibereTout();  // all steps of the end that are left
 
   // The machines of its threads.
   /// The machine that runs the context's code on a thread, made on first need. Null: memory is short.
   CVM* pclGetVMPourCle(CContexteThreadExec* pclThread);
+  /// The machine for code that the context itself has to run: on the calling thread, which needn't be the
+  /// host's.
+  CVM& VMCourante();
   void AjouteVMPourCle(CVM& vm, CContexteThreadExec& thread);  // when the thread has none yet
   void RetireCle(const CContexteThreadExec& thread);           // the thread ends,
   void RetireCleArbre(const CContexteThreadExec& thread);      // also in the contexts below
@@ -180,9 +184,10 @@ class CContexteVM {
   /// Null: it belongs to another context. Its context stays.
   std::unique_ptr<COrigine> RetireOrigine(const COrigine& origine);
   void AjouteAccessible(COrigine& origine);
-  /// A component that the context's code has reached before, or the context itself. Null: it has to be loaded.
+  void OublieAccessible(const COrigine& origine);  // also in the contexts below
+  /// A component that the context's code has reached before, or the context itself. Null: it has to be
+  /// loaded.
   COrigine* pclChercheComposantCharge(const char* pszNom);
-  COrigine* pclChercheOrigineEnfant(const char* pszNom);
   /// Gives each project that the description names a context below this one. With the folder of the project's
   /// file, the descriptions of those projects are read anew from theirs.
   [[nodiscard]] bool bCreeContextesEnfants(CDescriptionProjet& description, const char* pszDossier,
@@ -196,7 +201,7 @@ class CContexteVM {
   CKVLChargee* pclKVLPropre() const { return m_tabKVL.empty() ? nullptr : m_tabKVL.front().pclKVL; }
   uint32_t AjouteKVL(CKVLChargee& kvl, COrigine& origine, uint32_t nSource);
   [[nodiscard]] bool bLitListeComposants(CKVLChargee& kvl, CXError* pclErreur);
-  void OublieObjetKVL();  // what was derived from the libraries
+  void OublieObjetKVL();       // what was derived from the libraries
   void LibereBibliotheques();  // when the code has gone
 
   /// The procedure that a search names, here or in a context below. False: the search goes on elsewhere.

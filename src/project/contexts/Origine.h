@@ -45,12 +45,13 @@ class COrigine {
   virtual bool bFermeEtape2(CXError* /*pclErreur*/) { return true; }
   virtual bool bFermeEtape3(CXError* /*pclErreur*/) { return true; }
   virtual bool bFermeContexte(CXError* /*pclErreur*/) { return true; }  // 9
-  virtual void Notifie(uint32_t, uint32_t, uint32_t) {}                 // 10
-  virtual bool bDonneesPropres() { return true; }                       // 11
-  virtual void DetruitContexte() {}                                     // 12
-  virtual void* pGetInterfaceLien() { return nullptr; }                 // 13
-  virtual bool bSauve(CXSerialBuffer* pclFlux, CXError* pclErreur);     // 14
-  virtual bool bRestaure(CXSerialBuffer* pclFlux, CXError* pclErreur);  // 15
+  /// Adds the names of its elements of a kind to a list, given by its address.
+  virtual void Notifie(uint32_t /*nNoms*/, uint32_t /*nGenre*/, uint32_t /*nDynamique*/) {}  // 10
+  virtual bool bDonneesPropres() { return true; }                                            // 11
+  virtual void DetruitContexte() {}                                                          // 12
+  virtual void* pGetInterfaceLien() { return nullptr; }                                      // 13
+  virtual bool bSauve(CXSerialBuffer* pclFlux, CXError* pclErreur);                          // 14
+  virtual bool bRestaure(CXSerialBuffer* pclFlux, CXError* pclErreur);                       // 15
   virtual ~COrigine() = default;
 
   const uint32_t m_nCode;

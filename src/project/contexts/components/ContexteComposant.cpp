@@ -26,14 +26,6 @@ CContexteComposant::CContexteComposant(COrigine& origine, CKVLChargee& kvl,
   origine.m_pclContexte = this;
 }
 
-/// Its destructors and objects still find the code, the code its library.
-CContexteComposant::~CContexteComposant() {
-  Termine();
-  __LibereRessources();
-  __LibereObjets();
-  LibereBibliotheques();
-}
-
 // Its start
 
 bool CContexteComposant::bChargeDescription(CXError* pclErreur) {

@@ -9,13 +9,6 @@ CContexteProjet::CContexteProjet(COrigine& origine, CEltDescriptionLiee& descrip
   origine.m_pclContexte = this;
 }
 
-CContexteProjet::~CContexteProjet() {
-  Termine();
-  __LibereRessources();
-  __LibereObjets();
-  LibereBibliotheques();
-}
-
 bool CContexteProjet::bChercheBlocCodeCle(STRechercheProcedure& stRecherche) {
   const char* const pszPrefixe = stRecherche.pszPrefixe ? stRecherche.pszPrefixe : "";
   stRecherche.pstBloc = m_clCode.pstChercheBlocQualifie(stRecherche.pszNom, pszPrefixe);

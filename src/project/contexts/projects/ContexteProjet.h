@@ -8,7 +8,7 @@
 class CContexteProjet final : public CContexteVM {
  public:
   CContexteProjet(COrigine& origine, CEltDescriptionLiee& description, CContexteVM& parent);
-  ~CContexteProjet();
+  ~CContexteProjet() { LibereTout(); }
 
   CDescriptionProjet* pclGetDescription() override { return m_pclParent->pclGetDescription(); }
   CContexteVM* pclGetContexteOuvrant() override { return m_pclParent; }

@@ -27,6 +27,10 @@ bool COrigineReference::bChargeCollectionsKVL(CEnregistrementOrigine& record, CK
   return ::bChargeCollectionsKVL(record, kvl, pclErreur);
 }
 
+void COrigineReference::Notifie(uint32_t nNoms, uint32_t nGenre, uint32_t nDynamique) {
+  m_pclReference->ListeNoms(*reinterpret_cast<std::vector<const char*>*>(nNoms), nGenre, nDynamique);
+}
+
 bool COrigineProjet::bChargeComposantsDemarrage(CXError* pclErreur) {
   return bChargeComposantsContexte(*m_pclContexte, pclErreur);
 }

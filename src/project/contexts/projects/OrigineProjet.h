@@ -25,6 +25,7 @@ class COrigineReference : public COrigineReferenceSimple {
   bool bChargeCollectionsProjet(CEnregistrementOrigine& record, CXError* pclErreur) override;
   bool bChargeClassesKVL(CEnregistrementOrigine& record, CKVLChargee& kvl, CXError* pclErreur) override;
   bool bChargeCollectionsKVL(CEnregistrementOrigine& record, CKVLChargee& kvl, CXError* pclErreur) override;
+  void Notifie(uint32_t nNoms, uint32_t nGenre, uint32_t nDynamique) override;
 
  protected:
   using COrigineReferenceSimple::COrigineReferenceSimple;
