@@ -44,7 +44,7 @@ int32_t bInitLibrary(void* hInstance) try {
 }
 
 void TermLibrary() {
-  if (!g_started.exchange(false)) return;
+  if (!g_started.exchange(false) || !bArreteThreadsProgramme()) return;
   // The project first: its end runs code of the program.
   if (gpclApplication) gpclApplication->m_clContexte.Detruit(1);
   if (!bTermineGestionnaireThreads()) return;

@@ -130,8 +130,10 @@ bool CApplication::bDemarreProjet() {
                (m_nModeExecution & kExecElement17 ? bExecutePremierElement(17) : bExecuteFenetres(2));
   if (m_piFenetres) m_piFenetres->FinPremierElement();
   bFait = bFait && bFermeProjet();
-  m_clContexte.Termine();
-  m_clProcedures.LibereInstances();
+  if (bArreteThreadsProgramme()) {
+    m_clContexte.Termine();
+    m_clProcedures.LibereInstances();
+  }
   if (bFait) AfficheTexteFin();
   return bFait;
 }

@@ -76,6 +76,7 @@ void CApplication::AfficheTexteFin() {
 /// Instances and objects first: their destructors are code of the program, which still finds its machines,
 /// modules and libraries.
 void CApplication::TermineProjet() {
+  if (!bArreteThreadsProgramme()) return;
   m_clContexte.Termine();
   m_clProcedures.LibereInstances();
   m_clContexte.__LibereRessources();
