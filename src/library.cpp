@@ -40,6 +40,7 @@ int32_t bInitLibrary(void* hInstance) try {
   platform::enter();
   return 1;
 } catch (const std::bad_alloc&) {
+  TermLibrary();
   return 0;
 }
 
