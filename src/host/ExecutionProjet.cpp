@@ -129,7 +129,10 @@ bool CApplication::bDemarreProjet() {
   if (nTXM != 0) return nTXM == 2;
   if (gstFinProgramme.bDemandee) return true;
 
-  if (!m_clContexte.bPrepareEnfants(nullptr) || !m_clContexte.bChargeKVLExterne(&m_clErreur)) return false;
+  if (!m_clContexte.bPrepareEnfants(nullptr) || !bChargeComposantsContexte(m_clContexte, &m_clErreur) ||
+      !m_clContexte.bChargeKVLExterne(&m_clErreur)) {
+    return false;
+  }
   const bool bCodeCharge =
       m_nModeExecution & kExecProjetEnKVL
           ? bEnregistreKVL(m_clContexte, *m_clContexte.m_tabKVL.front().pclKVL, &m_clErreur)
@@ -142,6 +145,7 @@ bool CApplication::bDemarreProjet() {
   bFait = bFait && bFermeProjet();
   if (bArreteThreadsProgramme()) {
     m_clContexte.Termine();
+    m_clComposantsPartages.TermineComposantsPartages();
     m_clProcedures.LibereInstances();
   }
   if (bFait) AfficheTexteFin();
@@ -149,7 +153,8 @@ bool CApplication::bDemarreProjet() {
 }
 
 bool CApplication::bFermeProjet() {
-  return m_clContexte.bExecuteFermeture(&m_clErreur);
+  return m_clContexte.bExecuteFermeture(&m_clErreur) &&
+         m_clComposantsPartages.bFermeComposantsPartages(&m_clErreur);
 }
 
 bool CApplication::bExecuteFenetres(uint32_t nGenre) {

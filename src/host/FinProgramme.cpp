@@ -78,15 +78,17 @@ void CApplication::AfficheTexteFin() {
 void CApplication::TermineProjet() {
   if (!bArreteThreadsProgramme()) return;
   m_clContexte.Termine();
+  m_clComposantsPartages.TermineComposantsPartages();
   m_clProcedures.LibereInstances();
   m_clContexte.__LibereRessources();
+  m_clComposantsPartages.VideComposantsPartages();
   DelieModules();
   m_clContexte.__LibereObjets();
   gpclVMPrincipale = nullptr;
   LibereFichiersCode();
   m_clProcedures.Vide();
   m_tabLiens.clear();
-  LibereKVLProjet();
+  m_clContexte.LibereBibliotheques();
   m_clContexte.m_pclDescription = nullptr;
   if (CContexteThreadExec* const pclThread = std::exchange(m_pclThread, nullptr)) {
     if (CGestionnaireThreads* const pclThreads = gpclGestionnaireThreads) {
