@@ -10,6 +10,7 @@
 #include "interpreter/threads/GestionnaireThreads.h"
 #include "platform/modules.h"
 #include "platform/processor.h"
+#include "platform/resources.h"
 #include "platform/threads.h"
 #include "project/archives/RegistreKVL.h"
 #include "project/code/CacheCode.h"
@@ -51,6 +52,7 @@ void TermLibrary() {
   if (!bTermineGestionnaireThreads()) return;
   delete std::exchange(gpclParametresMoteur, nullptr);
   VideRegistreKVL();
+  platform::release_resources();
   LibereDescriptionsTypes();
   LibereBlocsMorts();
   SetSourceMessages(nullptr);

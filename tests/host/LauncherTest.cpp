@@ -159,7 +159,7 @@ TEST_F(Launcher, InstalledModulesAreThoseOfTheList) {
 class LauncherLeaves : public Launcher {
  protected:
   LauncherLeaves() {
-    constexpr int kThread = 1;
+    constexpr int kThread = 1, kText = 19;
     Install(kComponentName);
     Programme program;
     program.procedure("worker").automatisme(kThread).code([](Code& c) { c.ici("again").saute("again"); });

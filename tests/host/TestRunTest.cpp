@@ -39,6 +39,10 @@ class TestRun : public ::testing::Test {
       c.vide().lis("n").fonction(0, 99, 0, 1, false).fin();
     });
     program.procedure("end").cle(0, Projet::kFermeture).code([](Code& c) { c.entier(7).renvoie(); });
+    for (const char* const library : {"T:\\one.txt", "T:\\two.txt"}) {  // that the project names
+      CKVL empty;
+      Must(empty.bCree() && empty.bEnregistre(library), library);
+    }
     Project project;
     project.marked = false;
     WriteFile("T:\\test\\Shop.kvp", File(0x1001, 1, project.stream()));
@@ -100,7 +104,7 @@ TEST_F(TestRun, PrintsAReport) {
   WriteFile("T:\\test\\values", "first\r\nsecond\n");
   const auto zone = Zone(Block(2, "FRT:\\test\\values"), 1);
   EXPECT_EQ(Run(kShop + "/GO=Bill /KVFILE=3 /OPT=\"test zone\""s), 7) << m_output;
-  EXPECT_EQ(m_calls, "PRN 19/1 7\nETA 4/0 Bill first second\nETA 0/0 Bill 21 Ann\n");
+  EXPECT_EQ(m_calls, "PRN 19/1 7\nETA 4/0 Bill first second\nETA 0/0 Bill 21 Ann\nPRN 39/0\n");
   EXPECT_FALSE(fs::exists(m_folder / "values"));
 }
 

@@ -1,9 +1,12 @@
 #include "interpreter/calls/AppelsHote.h"
 
+#include <algorithm>
+
 #include "foundation/system/ZoneMemoirePartagee.h"
 #include "host/VersionCode.h"
 #include "interpreter/VM.h"
 #include "interpreter/calls/CodeExterne.h"
+#include "interpreter/errors/InfoErreur.h"
 #include "platform/files.h"
 #include "platform/folders.h"
 #include "project/code/ContexteExecution.h"
@@ -102,6 +105,7 @@ bool bPremier(CVM& vm, const char* pszZone, const char* pszNom, uint32_t nCompos
   }
   if (pclErreur) {
     pclErreur->SetMessage(1319, pszNom);
+    pclErreur->m_nNiveau = NE_ERREUR;
     pclErreur->AjouteInfoDevTexte(pszOperation);
   }
   return false;
@@ -167,7 +171,10 @@ bool bFirstReport(CVM& vm, const char* pszZone, const char* pszEtat, CXError* pc
     }
   }
   if (bPret && bOuvrePremier(vm, bZone ? &zone : nullptr, pszEtat, kEtats, 0, pclErreur)) return true;
-  if (pclErreur) pclErreur->SetMessage(1320, pszEtat);
+  if (pclErreur) {
+    pclErreur->SetMessage(1320, pszEtat);
+    pclErreur->m_nNiveau = NE_ERREUR;
+  }
   return false;
 }
 
@@ -193,13 +200,11 @@ bool bFirstCode(CVM& vm, const char* pszZone, CXError* pclErreur) {
 ReponseTraitement CVM::__nExecuteTraitementNumerote(uint32_t nComposant, uint32_t nFonction, bool bResultat,
                                                     uint32_t nArguments) {
   constexpr uint32_t kActionInconnue = 53;
-  CContexteExecution* pclContexte = nullptr;
-  for (int32_t i = 0; !pclContexte; ++i) {
-    CContexteExecution* const pcl = pclGetContexteProfondeur(i);
-    if (!pcl) return ReponseTraitement::Aucun;
-    if (pcl->pclPremierTraitement()) pclContexte = pcl;
-    pcl->Release();  // it runs
-  }
+  const std::vector<CContexteExecution*> tabContextes = CollecteContextes(*this);
+  const auto trouve = std::ranges::find_if(
+      tabContextes, [](const CContexteExecution* pcl) { return pcl->pclPremierTraitement() != nullptr; });
+  if (trouve == tabContextes.end()) return ReponseTraitement::Aucun;
+  CContexteExecution* const pclContexte = *trouve;
   if (!pclContexte->pclPremierTraitement()->bCorrespond(nComposant, nFonction))
     return ReponseTraitement::Aucun;
   const std::unique_ptr<CTraitementNumerote, LibereTraitement> pclTraitement(

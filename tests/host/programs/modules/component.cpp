@@ -245,11 +245,11 @@ EXPORTED void GeneralParam(uint32_t code, void*) {
 }
 EXPORTED void DeclareProxy(const STInterfaceOfferte** offered, uint16_t* offers,
                            const STInterfaceRequise** required, uint16_t* requirements) {
-  static constexpr STInterfaceOfferte kOffered[] = {{300, 5, 3}};
+  static constexpr STInterfaceOfferte kOffered[] = {{300, 5, 3}, {72, 0x75005E, 0x75005E}};
   static STInterfaceRequise needed{0, 1, 20};
   if (!Accepts("interfaces")) needed.nVersion = 21;
   *offered = kOffered;
-  *offers = 1;
+  *offers = std::size(kOffered);
   *required = &needed;
   *requirements = 1;
 }
