@@ -2,9 +2,13 @@
 #include <filesystem>
 #include <fstream>
 
+#include "diagnostics/LaunchParams.h"
 #include "foundation/system/VueMappee.h"
+#include "host/Application.h"
+#include "host/LienExecution.h"
 #include "support/Archives.h"
 #include "support/Description.h"
+#include "support/Hote.h"
 #include "support/Projet.h"
 #include "support/Sandbox.h"
 
@@ -112,6 +116,26 @@ TEST_F(TestRun, RunsAProcedure) {
   const auto zone = Zone(Block(7, "Show"), 1);
   EXPECT_EQ(Run(kShop + "/GO=Code /KVFILE=7 /OPT=\"test zone\""s), 7);
   EXPECT_EQ(m_output, "started\r\nAnn\r\n21\r\n");
+}
+
+TEST_F(TestRun, FindsWhatTheEditorHasCompiledForAnElement) {
+  CApplication& host = InitHote();
+  CContexteVM& context = host.m_clContexte;
+  const auto load = [&] {
+    STLienExecution* link = nullptr;
+    const int32_t code = context.nChargeCodeTest("Main", 2, *context.m_pclOrigine, &link);
+    if (link) SupprimeLienExecution(link);
+    return code;
+  };
+  EXPECT_EQ(load(), -2) << "no test";
+  host.m_pstLancement = std::make_unique<STLaunchParams>();
+  host.m_pstLancement->dossierConfiguration = "T:\\test\\Shop.cpl\\ann\\";
+  EXPECT_EQ(load(), -1);
+  Programme window;
+  window.procedure("opened").code([](Code& c) { c.fin(); });
+  WriteFile("T:\\test\\Shop.cpl\\ann\\Main.kvw.kcw", File(2, 4, BlocCode(window)));
+  EXPECT_GE(load(), 0);
+  host.m_pstLancement = nullptr;
 }
 
 TEST_F(TestRun, RefusesWhatItCannotDo) {
