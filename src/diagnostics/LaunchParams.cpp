@@ -99,14 +99,14 @@ void ParseLaunchOptions(STLaunchParams& st, const char* pszOptions) {
       psz += 1 + nNom;
       std::string valeur;
       if (const auto pbChamp = std::get_if<bool L::*>(&champ)) {
-        st.** pbChamp = true;
+        st.*(*pbChamp) = true;
         psz = pszSansBlancs(psz);
       } else if (const auto pChamp = std::get_if<std::string L::*>(&champ)) {
-        if (bLitValeur(psz, true, valeur)) st.** pChamp = valeur.substr(0, kTexteMaximum);
+        if (bLitValeur(psz, true, valeur)) st.*(*pChamp) = valeur.substr(0, kTexteMaximum);
       } else if (bLitValeur(psz, false, valeur)) {
         const int32_t nValeur = atoi(valeur.c_str());
         if (const auto pnChamp = std::get_if<int32_t L::*>(&champ)) {
-          (*pnChamp ? st.**pnChamp : nConfigurationTestee) = nValeur;
+          (*pnChamp ? st.*(*pnChamp) : nConfigurationTestee) = nValeur;
         } else {
           st.nPositionDump = static_cast<uint32_t>(nValeur);
         }

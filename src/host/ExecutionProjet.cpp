@@ -220,6 +220,10 @@ bool CApplication::bExecutePremierElement(uint32_t nGenre) {
       if (!bLieGestionnaireEtats()) return false;
       m_piEtats->SetGenrePremierElement(m_nGenrePremierElement);
       return bFirstReport(*pclMachine, pszZone, pszNom, &m_clErreur);
+    case 5:  // a query, which the launcher's call-back runs on the data of the project
+      m_clErreur.SetErreur(1001);
+      m_clErreur.AjouteInfoDevTexte("piGetContexteBase");
+      return false;
     case 7:
       return bFirstCode(*pclMachine, pszZone, &m_clErreur);
     default:

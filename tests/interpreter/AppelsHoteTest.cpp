@@ -3,23 +3,9 @@
 #include "project/code/ContexteExecution.h"
 #include "support/Machine.h"
 #include "support/Programme.h"
+#include "support/Provider.h"
 
 namespace {
-
-struct Tester : IFournisseurTraitements {
-  void Reserve0() override {}
-  void Reserve1() override {}
-  void Reserve2() override {}
-  void Reserve3() override {}
-  void Reserve4() override {}
-  void Reserve5() override {}
-  void Reserve6() override {}
-  void SignaleCode2() override {}
-  void Reserve8() override {}
-  void Reserve9() override {}
-  void Reserve10() override {}
-  STCacheRecent* pstEchangeRecherches(STCacheRecent*) override { return nullptr; }
-};
 
 TEST(AutomatedTest, CodeStandsInForFunctions) {
   constexpr int kComponent = 3, kFunction = 500;
@@ -29,7 +15,7 @@ TEST(AutomatedTest, CodeStandsInForFunctions) {
     Valeur answer;
   } cases[] = {{1, false, 1}, {1, true, Erreur(1005)}, {2, true, 5}, {2, false, 1},
                {3, true, 5},  {9, false, Erreur(1050)}};
-  Tester tester;
+  Provider tester;
   for (const auto& test : cases) {
     Programme p;
     p.procedure("test").code([&](Code& c) {

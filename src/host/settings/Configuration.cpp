@@ -14,6 +14,7 @@
 #include "host/modules/ComposantMoteur.h"
 #include "host/modules/GestionnaireModules.h"
 #include "host/settings/FichierParametres.h"
+#include "interpreter/threads/GestionnaireThreads.h"
 #include "platform/paths.h"
 #include "platform/processes.h"
 #include "platform/profiles.h"
@@ -97,7 +98,7 @@ int32_t CApplication::bLitListeModulesDefaut(CXError* pclErreur) {
 }
 
 void CApplication::LibereGestionnaireModules(bool bGardeModules) {
-  if (!m_pclModules) return;
+  if (!m_pclModules || !bArreteThreadsProgramme()) return;
   VideCachesBlocs();
   if (IDestructible* const piSecond = std::exchange(m_piSecondGestionnaire, nullptr)) piSecond->Detruit(1);
   gpiComposantAutomation = nullptr;
@@ -108,8 +109,7 @@ void CApplication::LibereGestionnaireModules(bool bGardeModules) {
 // The folders and files of a run, by the way it was started
 
 bool CApplication::bInitialiseDossiers(const char* pszLigneCommande, const char* pszFichier,
-                                       const char* pszSecond, const char* pszZone,
-                                       uint32_t nMotFenetre) {
+                                       const char* pszSecond, const char* pszZone, uint32_t nMotFenetre) {
   m_ligneCommande = pszLigneCommande ? pszLigneCommande : "";
   m_zone = pszZone ? pszZone : "";
   gtabGenresFenetres = gnModePlateforme == kModeMobile ? std::array<uint32_t, 4>{0x102, 0x103, 0x104, 0x102}
