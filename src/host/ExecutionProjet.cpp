@@ -194,8 +194,8 @@ bool CApplication::bExecutePremierElement(uint32_t nGenre) {
   const char* pszNom = m_premierElement.c_str();
   if (const size_t nPoint = m_premierElement.find('.'); nPoint != std::string::npos) {
     const std::string composant = m_premierElement.substr(0, nPoint);
-    if (COrigine* const pclEnfant = m_clContexte.pclChercheOrigineEnfant(composant.c_str())) {
-      pclMachine = pclEnfant->m_pclContexte->m_pclVM;
+    if (COrigine* const pclComposant = m_clContexte.pclChercheComposantCharge(composant.c_str())) {
+      pclMachine = pclComposant->m_pclContexte->m_pclVM;
       pszNom += nPoint + 1;
     }
   }

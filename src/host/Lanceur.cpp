@@ -55,7 +55,7 @@ struct SInfoElement {
 void LitInfoElement(CApplication& hote, SInfoElement& st) {
   CContexteVM* pclContexte = &hote.m_clContexte;
   if (st.pszBibliotheque) {
-    const COrigine* const pclOrigine = pclContexte->pclChercheOrigineEnfant(st.pszBibliotheque);
+    const COrigine* const pclOrigine = pclContexte->pclChercheComposantCharge(st.pszBibliotheque);
     if (!pclOrigine || !pclOrigine->m_pclContexte) return;
     pclContexte = pclOrigine->m_pclContexte;
   }
