@@ -150,7 +150,6 @@ ABSENTE(bool, CContexteVM::bRestaureEtat, (CXSerialBuffer*, CXError*))
 ABSENTE(bool, CContexteVM::bRestaureEtatPartage, (CXSerialBuffer*, CXError*))
 ABSENTE(bool, CContexteVM::bSauveEtat, (CXSerialBuffer*, CXError*))
 ABSENTE(bool, CContexteVM::bSauveEtatPartage, (CXSerialBuffer*, CXError*))
-ABSENTE(int32_t, CContexteVM::nChargeCodeTest, (const char*, uint32_t, COrigine&, STLienExecution**))
 ABSENTE(bool, COrigine::bRestaure, (CXSerialBuffer*, CXError*))
 ABSENTE(bool, COrigine::bSauve, (CXSerialBuffer*, CXError*))
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <set>
 #include <sstream>
 
 #include "host/Launcher.h"
@@ -224,6 +225,53 @@ TEST_F(Launcher, InstalledModulesAreThoseOfTheList) {
   platform::write_value(entry, "Flags", platform::kValueNumber, &kFramework, 4);
   platform::write_value(entry, "DllNum", platform::kValueNumber, &kOwn, 4);
   EXPECT_EQ(Execute(greet).output, "Hello Ann, from SHOP.DLL\r\n");
+}
+
+/// A project that uses a component and ends while its threads run.
+class LauncherLeaves : public Launcher {
+ protected:
+  LauncherLeaves() {
+    constexpr int kThread = 1, kText = 19;
+    Install(kComponentName);
+    Programme program;
+    program.procedure("worker").automatisme(kThread).code([](Code& c) { c.ici("again").saute("again"); });
+    program.procedure("start").cle(0, Projet::kDemarrage).locale("text", kText).code([](Code& c) {
+      c.vide().vide().chaine("Ann").fonction(kComponent, kGreet, 0, 1).ecris("text");
+      c.vide().appelle("worker", 0, false).vide().appelle("worker", 0, false).fin();
+    });
+    AddEnd(program);
+    Projet("Main").code(program).enregistre(Path("Main.KVL"));
+  }
+};
+
+TEST_F(LauncherLeaves, NothingInAProcessThatLoadsTheLibraryAgain) {
+  fs::copy(m_programs / "host_reload", m_folder);
+  std::string output;
+  EXPECT_EQ(
+      support::run_program(m_folder / "host_reload",
+                           {(m_programs / "../src/libkv160vm.so").string(), Path("Main.KVL"), "20"}, &output),
+      0);
+  EXPECT_EQ(output, "0 threads, 0 files\n");
+}
+
+TEST_F(LauncherLeaves, NoFiles) {
+  const auto files = [] {
+    std::set<fs::path> found;
+    for (const char* const folder : {getenv("KOVALIN_HOME"), getenv("TMPDIR")}) {
+      for (const auto& entry : fs::recursive_directory_iterator(folder)) found.insert(entry.path());
+    }
+    return found;
+  };
+  Start("Main.KVL");  // the folders of the home are made once
+  const auto before = files();
+  const std::string run = (m_folder / "launcher").string() + " " +
+                          (m_programs / "../src/libkv160vm.so").string() + " " +
+                          (m_folder / "Main.KVL").string();
+  std::string output;
+  support::run_program("/bin/sh", {"-c", "for i in $(seq 20); do " + run + " || echo $?; done | uniq -c"},
+                       &output);
+  EXPECT_EQ(output, "     20 7\n");
+  EXPECT_EQ(files(), before);
 }
 
 TEST_F(Launcher, RefusesWhatIsNoProject) {

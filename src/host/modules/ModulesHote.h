@@ -45,7 +45,9 @@ class IModuleFenetres : public IInterfaceModule {
                                CXError* pclErreur) = 0;  // 21: as 12
   RESERVE(22) RESERVE(23) RESERVE(24) RESERVE(25) RESERVE(26) RESERVE(27) RESERVE(28)
   virtual void SetFinInitialisation(void* pfnRappel, void* pUtilisateur) = 0;  // 29
-  RESERVE(30) RESERVE(31) RESERVE(32) RESERVE(33) RESERVE(34) RESERVE(35) RESERVE(36) RESERVE(37)
+  RESERVE(30) RESERVE(31) RESERVE(32) RESERVE(33)
+  virtual void SetGenrePremierElement(uint32_t nGenre) = 0;                    // 34: of those that are no window
+  RESERVE(35) RESERVE(36) RESERVE(37)
   virtual void SetDescription(IDescriptionProjet* piDescription) = 0;          // 38
   virtual void Operation39(uint32_t nMot1, uint32_t nMot2) = 0;
 
@@ -60,6 +62,8 @@ class IModuleEtats : public IInterfaceModule {
   RESERVE(7) RESERVE(8) RESERVE(9)
   virtual void SetMot(uint32_t nMot) = 0;              // 10
   virtual void SetJeuCaracteres(uint32_t nJeuCaracteres) = 0;
+  RESERVE(12) RESERVE(13) RESERVE(14) RESERVE(15) RESERVE(16) RESERVE(17) RESERVE(18) RESERVE(19)
+  virtual void SetGenrePremierElement(uint32_t nGenre) = 0;  // 20
 
  protected:
   ~IModuleEtats() = default;

@@ -197,6 +197,7 @@ struct Windows final : IModuleFenetres {
   void SetVM(CVM* machine) override { Accepts(machine ? "machine" : "no machine"); }
   void SetFinInitialisation(void*, void*) override {}
   void FinPremierElement() override { Accepts("closed"); }
+  void SetGenrePremierElement(uint32_t) override {}
   void SetDescription(IDescriptionProjet*) override { Accepts("project"); }
   void Operation39(uint32_t, uint32_t) override {}
 };
@@ -210,6 +211,29 @@ struct Gate final : IPorteFenetres {
 
   Windows windows;
 };
+
+/// The component as the module of reports.
+struct Reports final : IModuleEtats {
+  uint32_t nGetVersion() override { return 5; }
+  void Arrete() override { Accepts("stop"); }
+  void SetMot(uint32_t) override {}
+  void SetJeuCaracteres(uint32_t) override {}
+  void SetGenrePremierElement(uint32_t) override {}
+};
+
+/// Writes down the call, for tests of who calls what (COMPONENT_RECORDS).
+uint32_t Record(STInfoAppelFonction& call, IComposantVM&, void**) {
+  std::string line = "function " + std::to_string(call.nFonction) + "/" + std::to_string(call.nSyntaxe);
+  for (int32_t i = 0; i < call.nArguments; ++i) {
+    const SValeurVM& argument = call.pclVM->Cellule(call.nArguments - i);
+    const uint16_t type = argument.stType.wCodeNu();
+    line += type == 0   ? " -"
+            : type == 8 ? " " + std::to_string(argument.Contenu<int32_t>())
+                        : std::string(" ") + argument.Contenu<const char*>();
+  }
+  Accepts(line);
+  return 0;
+}
 
 template <class Function>
 void* Entry(Function* function) {
@@ -227,10 +251,25 @@ const STFonctionComposant kFunctions[] = {{"Somme", "Sum", 0, 0, 54, 1, &kSum},
                                           {"Redirige", "Redirect", 0, 3, 54, 1, &kRedirect},
                                           {"Absente", "Missing", 0, 4, 54, 0, nullptr},
                                           {"Attend", "WaitForTicks", kOnAnyThread, 5, 54, 1, &kWaitForTicks}};
+const std::vector<STFonctionComposant>& Recorded() {
+  constexpr uint16_t kFunctions = 100;
+  static constexpr uint32_t kNothing[] = {0, 0};
+  static const STSyntaxeFonction syntaxes[] = {{Entry(Record), 0, kNothing, 0},
+                                               {Entry(Record), 0, kNothing, 0}};
+  static std::vector<STFonctionComposant> functions;
+  while (functions.size() < kFunctions) {
+    functions.push_back({"", "", 0, uint16_t(functions.size()), 54, std::size(syntaxes), syntaxes});
+  }
+  return functions;
+}
 const SEntreeVariable kVariables[] = {{"Compteur", "Counter", 0, 0, 0, 8},
                                       {"Interdite", "Forbidden", 4, 1, 0, 8}};
 
 uint32_t Info(uint32_t code) {
+  if (getenv("COMPONENT_RECORDS")) {
+    if (code == kInfoFonctions) return reinterpret_cast<uint32_t>(Recorded().data());
+    if (code == kInfoNombreFonctions) return Recorded().size();
+  }
   switch (code) {
     case kInfoVersion:
     case kInfoVersionCompatible:
@@ -259,8 +298,10 @@ EXPORTED uint32_t InfoComposante(uint32_t code, uint32_t) {
 EXPORTED void* pQueryProxy(uint32_t service) {
   static DataManager data;
   static Gate gate;
+  static Reports reports;
   if (service == 76) return static_cast<IGestionnaireDonnees*>(&data);
   if (service == 18) return static_cast<IPorteFenetres*>(&gate);
+  if (service == 90) return static_cast<IModuleEtats*>(&reports);
   return service == 60 && Accepts("component") ? static_cast<IComposantVM*>(new Component) : nullptr;
 }
 EXPORTED void GeneralParam(uint32_t code, void*) {
@@ -268,11 +309,11 @@ EXPORTED void GeneralParam(uint32_t code, void*) {
 }
 EXPORTED void DeclareProxy(const STInterfaceOfferte** offered, uint16_t* offers,
                            const STInterfaceRequise** required, uint16_t* requirements) {
-  static constexpr STInterfaceOfferte kOffered[] = {{300, 5, 3}};
+  static constexpr STInterfaceOfferte kOffered[] = {{300, 5, 3}, {72, 0x75005E, 0x75005E}};
   static STInterfaceRequise needed{0, 1, 20};
   if (!Accepts("interfaces")) needed.nVersion = 21;
   *offered = kOffered;
-  *offers = 1;
+  *offers = std::size(kOffered);
   *required = &needed;
   *requirements = 1;
 }
