@@ -52,6 +52,7 @@ class CTableVariables {
   CElement* pclChercheLocale(const char* pszNom);  // with a reference added, or null
   const char* pszLocaleSuivante();                 // null at the end, then from the start again
   void CreeIndexNoms();                            // for tables whose variables are often sought by name
+  const CModuleCode* pclModule() const { return m_pclModule; }  // that declares globals; it is kept
 
   uint32_t nNombre() const { return m_nLocales; }
   Etat eEtat() const { return m_eEtat; }

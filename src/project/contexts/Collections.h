@@ -46,6 +46,9 @@ void RetireCollectionsKVL(CContexteVM& contexte, const CKVLChargee& kvl);
 // The global variables of a collection: made when it is initialised, and its initialisation code is run then.
 [[nodiscard]] bool bCreeObjetCollection(CContexteVM& contexte, stCollectionContexte& collection,
                                         CXError* pclErreur);
-/// Runs the termination code, from the last collection to the first. Null: of every library.
+/// Runs the termination code, from the last collection to the first, and releases the instances that their
+/// globals hold. Null: of every library.
 [[nodiscard]] bool bTermineCollections(CContexteVM& contexte, const CKVLChargee* pclKVL, CXError* pclErreur);
+/// The modules that the globals of a library's collections keep.
+std::vector<const CModuleCode*> tabModulesCollections(CContexteVM& contexte, const CKVLChargee& kvl);
 void DetruitObjetsCollections(CContexteVM& contexte, const CKVLChargee* pclKVL);

@@ -441,8 +441,7 @@ void CContexteVM::LibereBibliotheques() {
   const uint32_t nCle = reinterpret_cast<uint32_t>(&m_clCode);
   for (const SEntreeKVL& stKVL : std::exchange(m_tabKVL, {})) {
     if (!stKVL.pclKVL) continue;
-    CIndexKVL& index = stKVL.pclKVL->Index();
-    for (uint32_t i = 0; i < index.nNombre(); ++i) index.pclGetElement(i)->nRetireIndexCache(nCle);
+    for (STElementKVL* const pclElement : stKVL.pclKVL->tabElements()) pclElement->nRetireIndexCache(nCle);
     LibereKVL(stKVL.pclKVL);
   }
 }

@@ -28,6 +28,7 @@ class CXError;
 class IObjetCompte;
 struct STDemandeChargement;
 struct STDemandeElement;
+struct STElementCharge;
 struct STElementKVL;
 struct STEntreeContexte;
 struct STLienExecution;
@@ -223,6 +224,7 @@ class CContexteVM {
   std::vector<COrigine*> m_tabAccessibles;  // contexts that its code reaches by name
   std::vector<std::unique_ptr<CDescripteurCodeVariables>> m_tabObjetsCollections;  // in order of creation
   std::vector<std::unique_ptr<stCollectionContexte>> m_tabCollections;
+  std::vector<std::unique_ptr<STElementCharge>> m_tabFichiersCharges;  // code that came from files
   std::vector<std::unique_ptr<CMessagesTraduits>> m_tabMessages;
 
   std::string m_repertoire;  // of a component's library, or what a host gave

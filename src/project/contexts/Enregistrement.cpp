@@ -52,8 +52,13 @@ Resultat nChargeCollectionKVL(CContexteVM& contexte, CKVLChargee& kvl, const cha
 Resultat nChargeCollectionProjet(CContexteVM& contexte, CEltDescriptionProjet& description, const char* pszNom,
                                  CXError* pclErreur) {
   if (pstChercheCollection(contexte, pszNom)) return kEnregistree;
-  CEntreeElementProjet* const pclEntree = description.pclCherche(pszNom, OE_TOUTES);
-  if (!pclEntree) return kAilleurs;
+  CEntreeElementProjet* pclEntree = nullptr;
+  switch (nChercheElementConfiguration(&description, pszNom, &pclEntree, pclErreur)) {
+    case kChargementAbsent:
+      return kAilleurs;
+    case kChargementEchec:
+      return kEchec;
+  }
   pstAjouteCollection(contexte, nullptr, pszNom);
   STDemandeChargement stDemande{.pszNom = pszNom, .nGenre = kCollection, .pstFiche = &pclEntree->stCharge};
   if (contexte.nChargeCodeElement(stDemande, pclErreur) == kCharge) {
@@ -64,7 +69,8 @@ Resultat nChargeCollectionProjet(CContexteVM& contexte, CEltDescriptionProjet& d
   return kEchec;
 }
 
-bool bChargeCollections(CEnregistrementOrigine& record, const std::vector<const char*>& tabNoms, auto charge) {
+bool bChargeCollections(CEnregistrementOrigine& record, const std::vector<const char*>& tabNoms,
+                        auto charge) {
   CContexteVM& contexte = *record.m_origine.m_pclContexte;
   for (const char* const pszNom : tabNoms) {
     const Resultat eResultat = charge(contexte, pszNom);

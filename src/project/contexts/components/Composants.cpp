@@ -57,7 +57,7 @@ COrigine* pclFusionneComposant(CContexteVM& contexte, CKVLChargee& kvl, const ST
       std::make_unique<COrigineComposantFusionne>(reference.szNom.psz(), kvl, contexte));
   const int32_t nKVL = nPlaceKVL(contexte, kvl);
   if (bEnregistreKVL(contexte, kvl, pclErreur)) return &origine;
-  static_cast<void>(bDechargeKVL(contexte, nKVL, false, nullptr));
+  static_cast<void>(bDechargeKVL(contexte, nKVL, nullptr));
   contexte.RetireOrigine(origine);
   contexte.m_tabComposants.resize(nReferences);
   return nullptr;
