@@ -1,5 +1,6 @@
 #include "host/Application.h"
 
+#include "diagnostics/LaunchParams.h"
 #include "foundation/ModePlateforme.h"
 #include "foundation/errors/Messages.h"
 #include "host/AffichageErreurs.h"

@@ -26,10 +26,7 @@ uint32_t nLitOptions(CVM& vm) {
 }
 
 /// After a failure that the program goes on from, the call counts as done.
-void Appelle(CVM& vm, const SAppel& st, bool bResultat, uint32_t nOptions) {
-  const auto nArguments = vm.Cellule().Contenu<uint32_t>();
-  if (!vm.bArgumentsPresents(nArguments)) LeveCodeRefuse();
-  vm.Retire();
+void Execute(CVM& vm, const SAppel& st, bool bResultat, uint32_t nOptions, uint32_t nArguments) {
   if (!vm.__bExecuteFonctionComposant(st.nComposant, st.nFonction, st.nSyntaxe, nArguments, nOptions) &&
       !vm.__bTraiteErreur(vm.m_clErreur)) {
     return;
@@ -40,6 +37,34 @@ void Appelle(CVM& vm, const SAppel& st, bool bResultat, uint32_t nOptions) {
   vm.m_clErreur.SetErreur(1005, vm.szNomFonction(st.nComposant, st.nFonction).psz());
   vm.m_clErreur.AjouteInfoDev("Fonction (%1!d!,%2!d!)", st.nComposant, st.nFonction);
   static_cast<void>(vm.__bTraiteErreur(vm.m_clErreur));
+}
+
+/// In an automated test: code behind the instruction may stand in for functions that this one leads to.
+void ExecuteTest(CVM& vm, const SAppel& st, bool bResultat, uint32_t nOptions, uint32_t nArguments) {
+  switch (vm.__nExecuteTraitementNumerote(st.nComposant, st.nFonction, bResultat, nArguments)) {
+    case ReponseTraitement::Aucun:
+      break;
+    case ReponseTraitement::Fait:
+      return;
+    case ReponseTraitement::Erreur:
+      static_cast<void>(vm.bEchec());
+      return;
+  }
+  CContexteExecution& contexte = vm.Contexte();
+  contexte.AddRef();
+  FileTraitements tabSauves;
+  if (contexte.nLitDeclarationsTraitements(tabSauves) || vm.bEchec()) {
+    Execute(vm, st, bResultat, nOptions, nArguments);
+  }
+  contexte.RestaureTraitements(tabSauves);
+  contexte.Release();
+}
+
+void Appelle(CVM& vm, const SAppel& st, bool bResultat, uint32_t nOptions) {
+  const auto nArguments = vm.Cellule().Contenu<uint32_t>();
+  if (!vm.bArgumentsPresents(nArguments)) LeveCodeRefuse();
+  vm.Retire();
+  (vm.m_piFournisseurTraitements ? ExecuteTest : Execute)(vm, st, bResultat, nOptions, nArguments);
 }
 
 }  // namespace

@@ -56,7 +56,8 @@ TEST(Calls, GiveOptionalParametersTheirDefaults) {
 
 /// A variable of the caller.
 struct Variable {
-  explicit Variable(int type) : v(storage, {static_cast<uint16_t>(type)}) {}
+  explicit Variable(int type, uint32_t description = 0)
+      : v(storage, {static_cast<uint16_t>(type), description}) {}
   ~Variable() { v.Libere(nullptr); }
 
   Valeur read() {
@@ -167,6 +168,7 @@ TEST(Parameters, TakeEveryScalarTypeByValueAndByReference) {
       {7, -500},
       -70000,
       5000000000ll,
+      {10, std::string("\x40\xE2\x01\0\0\0\0\0\0\0", 10)},
       {11, 1.5},
       2.5,
       {14, 77},
@@ -176,6 +178,8 @@ TEST(Parameters, TakeEveryScalarTypeByValueAndByReference) {
       {28, "octets"},
       {24, "20240229"},
       {25, "123456789"},
+      {26, std::string("\x1D\x02\xE8\x07\0\0\0\0", 8)},
+      {27, std::string("\x01\0\0\0\0\0\0\x01", 8)},
   };
   for (const Valeur& value : scalars) {
     Programme p;
@@ -203,6 +207,20 @@ TEST(Parameters, TakeEveryScalarTypeByValueAndByReference) {
       EXPECT_EQ(variable.read(), empty);  // dates begin today
     }
   }
+}
+
+TEST(Parameters, TakeNumerics) {
+  constexpr uint32_t kTwoDigits = 2 << 8 | 1;  // one of them behind the point
+  Programme p;
+  const auto code = [](Code& c) { c.reference("p").op(38).lis("p").op(98).u16(12).renvoie(); };
+  p.procedure("value").parametre("p", Type(13, kTwoDigits)).code(code);
+  p.procedure("reference").parametre("p", Type(13, kTwoDigits), Procedure::kParReference).code(code);
+  Variable variable(13, kTwoDigits);
+  variable.write(2.5);
+  EXPECT_EQ(Call(p, "value").value(1.5).result(), 2.5);
+  EXPECT_EQ(Call(p, "value").reference(variable).result(), 3.5);
+  EXPECT_EQ(Call(p, "reference").reference(variable).result(), 3.5);
+  EXPECT_EQ(Call(p, "reference").reference(variable).result(), 4.5);
 }
 
 TEST(Parameters, ConvertValuesAndRefuseOtherVariables) {
