@@ -103,6 +103,12 @@ ENTREE(dbgActiveAudit_1, [](SAppelMoteur& appel) { return bActiveAudit(appel, nu
 ENTREE(dbgActiveAudit_2,
        [](SAppelMoteur& appel, const char* pszFichier) { return bActiveAudit(appel, pszFichier, 0); })
 ENTREE(dbgActiveAudit_3, bActiveAudit)
+// None of these records can be started yet, so none runs.
+ENTREE(dbgEtatLog_1, [](SAppelMoteur&) { return 0; })
+ENTREE(dbgOptionLog_1, [](SAppelMoteur&) { return 0; })
+ENTREE(dbgEtatAudit_1, [](SAppelMoteur&) { return 0; })
+ENTREE(dbgOptionAudit_1, [](SAppelMoteur&) { return 0; })
+ENTREE(dbgFinEnregistrement_1, [](SAppelMoteur&) {})
 
 ENTREE(ServiceEcritEvénementJournal_1, [](SAppelMoteur& appel, const char* pszTexte) {
   EcritJournal(appel, pszTexte, kEvenementInformation, 1);

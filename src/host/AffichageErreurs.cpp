@@ -40,8 +40,10 @@ int32_t nAfficheErreurNonFatale(CVM& vm, const CXError& erreur) {
 }
 
 int32_t nQuestionErreur(CVM& vm, const CXError& erreur) {
-  if (!gpiAffichageErreurs || !bMontre(vm)) return IAffichageErreurs::kContinue;
-  return gpiAffichageErreurs->nQuestionErreur(vm, erreur);
+  if (!bMontre(vm)) return IAffichageErreurs::kContinue;
+  if (gpiAffichageErreurs) return gpiAffichageErreurs->nQuestionErreur(vm, erreur);
+  AfficheSansFenetre(erreur);
+  return IAffichageErreurs::kContinue;
 }
 
 int32_t nDialogueErreur(uint32_t nGenre, CVM& vm, const CXError& erreur) {

@@ -64,13 +64,16 @@ TEST_F(Launcher, ProgramsUseTheFunctionsAndVariablesOfComponents) {
 }
 
 TEST_F(Launcher, ErrorsOfComponentsDecideHowTheProgramGoesOn) {
-  constexpr int kAgain = 0x40000001, kGiveUp = 0x40000003, kEnd = 0x40000004;
+  constexpr int kAgain = 0x40000001, kGiveUp = 0x40000003, kEnd = 0x40000004, kFatal = 0x10001,
+                kSystem = 0x20001;
   const struct {
     int level;
     const char* output;
     int status;
   } cases[] = {{2, "1\r\nafter\r\n", 7},
                {3, "The component has failed.", 1},
+               {kFatal, "The component has failed.", 7},
+               {kSystem, "The component has failed.", 7},
                {kAgain, "2\r\nafter\r\n", 7},
                {kGiveUp, "", 7},
                {kEnd, "", 1}};
@@ -82,7 +85,9 @@ TEST_F(Launcher, ErrorsOfComponentsDecideHowTheProgramGoesOn) {
       Print(c);
       Print(c, "after");
     });
-    EXPECT_TRUE(test.level == 3 ? run.Tells(test.output) : run.output == test.output) << run.output;
+    const bool shown = std::string(test.output).starts_with("The");
+    EXPECT_TRUE(shown ? run.Tells(test.output) : run.output == test.output) << run.output;
+    EXPECT_EQ(run.Tells("after"), test.status == 7 && test.level != kGiveUp);
     EXPECT_EQ(run.status, test.status);
   }
 }

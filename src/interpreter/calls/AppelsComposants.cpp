@@ -29,8 +29,10 @@ constexpr int32_t kTrace = 12;  // function 12 of the engine throws the program'
 
 enum Statut { kEchec, kFait, kFini, kRappelle, kRechargeEtRappelle };
 
-/// Levels of a component's error that ask for something.
+/// Further levels of a component's error. Fatal ones are shown, then the program goes on.
 enum NiveauComposant : int32_t {
+  kFataleDerniere = 0x10004,
+  kFataleSysteme = 0x20001,
   kNiveauRappelle = 0x40000001,
   kNiveauAbandon = 0x40000003,
   kNiveauFin = 0x40000004,
@@ -182,6 +184,10 @@ Statut __nTraiteErreurComposant(CVM& vm, CXError& erreur, const CAppelFonction& 
     case NE_REPRISE_APPEL:
       resultat.Libere(&vm);
       return kRechargeEtRappelle;
+    case NE_FATALE ... kFataleDerniere:
+    case kFataleSysteme:
+      vm.DemandeDebogueurErreur(cause);
+      return kFait;
     default:
       return kFait;
   }

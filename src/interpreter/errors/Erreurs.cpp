@@ -160,6 +160,7 @@ void CVM::RelanceException() {
 }
 
 void CVM::DemandeDebogueurErreur(const CXError& erreur) {
+  const VerrouPartage verrou(gVerrouAffichage);
   if (nQuestionErreur(*this, erreur) == IAffichageErreurs::kDebogue) __DemandeDebogueur(1);
 }
 
