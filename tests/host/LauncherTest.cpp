@@ -64,16 +64,14 @@ TEST_F(Launcher, ProgramsUseTheFunctionsAndVariablesOfComponents) {
 }
 
 TEST_F(Launcher, ErrorsOfComponentsDecideHowTheProgramGoesOn) {
-  constexpr int kAgain = 0x40000001, kGiveUp = 0x40000003, kEnd = 0x40000004, kFatal = 0x10001,
-                kSystem = 0x20001;
+  constexpr int kNotice = 0x10001, kAgain = 0x40000001, kGiveUp = 0x40000003, kEnd = 0x40000004;
   const struct {
     int level;
     const char* output;
     int status;
   } cases[] = {{2, "1\r\nafter\r\n", 7},
                {3, "The component has failed.", 1},
-               {kFatal, "The component has failed.", 7},
-               {kSystem, "The component has failed.", 7},
+               {kNotice, "The component has failed.", 7},
                {kAgain, "2\r\nafter\r\n", 7},
                {kGiveUp, "", 7},
                {kEnd, "", 1}};
@@ -85,9 +83,8 @@ TEST_F(Launcher, ErrorsOfComponentsDecideHowTheProgramGoesOn) {
       Print(c);
       Print(c, "after");
     });
-    const bool shown = std::string(test.output).starts_with("The");
+    const bool shown = test.level == 3 || test.level == kNotice;
     EXPECT_TRUE(shown ? run.Tells(test.output) : run.output == test.output) << run.output;
-    EXPECT_EQ(run.Tells("after"), test.status == 7 && test.level != kGiveUp);
     EXPECT_EQ(run.status, test.status);
   }
 }

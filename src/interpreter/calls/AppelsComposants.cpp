@@ -29,10 +29,10 @@ constexpr int32_t kTrace = 12;  // function 12 of the engine throws the program'
 
 enum Statut { kEchec, kFait, kFini, kRappelle, kRechargeEtRappelle };
 
-/// Further levels of a component's error. Fatal ones are shown, then the program goes on.
+/// Levels of a component's error that ask for something.
 enum NiveauComposant : int32_t {
-  kFataleDerniere = 0x10004,
-  kFataleSysteme = 0x20001,
+  kNiveauNotice = 0x10001,  // the first of four
+  kNiveauNoticeAudit = 0x20001,
   kNiveauRappelle = 0x40000001,
   kNiveauAbandon = 0x40000003,
   kNiveauFin = 0x40000004,
@@ -171,6 +171,13 @@ Statut __nTraiteErreurComposant(CVM& vm, CXError& erreur, const CAppelFonction& 
       if (st.nOptions & kGardeErreurNonFatale || vm.__TraiteErreurNonFatale() != 1) return kFait;
       resultat.Libere(&vm);
       return kRappelle;
+    case kNiveauNotice:
+    case kNiveauNotice + 1:
+    case kNiveauNotice + 2:
+    case kNiveauNotice + 3:
+    case kNiveauNoticeAudit:
+      vm.DemandeDebogueurErreur(cause);
+      return kFait;
     case kNiveauRappelle:
       resultat.Libere(&vm);
       return kRappelle;
@@ -184,10 +191,6 @@ Statut __nTraiteErreurComposant(CVM& vm, CXError& erreur, const CAppelFonction& 
     case NE_REPRISE_APPEL:
       resultat.Libere(&vm);
       return kRechargeEtRappelle;
-    case NE_FATALE ... kFataleDerniere:
-    case kFataleSysteme:
-      vm.DemandeDebogueurErreur(cause);
-      return kFait;
     default:
       return kFait;
   }
