@@ -11,7 +11,7 @@
 #include "foundation/errors/Error.h"
 #include "foundation/records/ObjetEnregistre.h"
 #include "foundation/strings/Sz.h"
-#include "host/FinProgramme.h"
+#include "host/run/FinProgramme.h"
 #include "host/Interfaces.h"
 #include "host/Timers.h"
 #include "project/contexts/ContexteVM.h"

@@ -6,6 +6,7 @@
 #include "interpreter/calls/AppelsAutomatiques.h"
 #include "interpreter/errors/Traitement.h"
 #include "interpreter/threads/ContexteThreadExec.h"
+#include "interpreter/threads/VerrouThread.h"
 
 namespace {
 
@@ -42,6 +43,14 @@ void DeclareTraitement(CVM& vm, bool bException, bool bNomLong) {
 // Procedures that run several times by their declaration, on timers or on threads of their own. The program
 // can end the repetition, which clears the option of the frame.
 
+void AttendRepetition(CVM& vm, uint32_t nCentiemes) {
+  const uint32_t nNiveau = nNiveauAppelComposant(vm);
+  for (uint32_t i = 0; i < nNiveau; ++i) DeverrouilleAppelComposant(vm);
+  vm.m_pclThread->AttenteSimple(nCentiemes);
+  for (uint32_t i = 0; i < nNiveau && bVerrouilleAppelComposant(vm); ++i) {
+  }
+}
+
 void RepeteSurThread(CVM& vm, int32_t nDeplacement) {
   CContexteExecution& contexte = vm.Contexte();
   for (uint32_t i = 0; i < contexte.nNombre(); ++i) {
@@ -68,7 +77,7 @@ void Repete(CVM& vm, SousInstruction eSousInstruction) {
       if (--contexte.m_nCompte == 0) Saute(vm, nOperande);
       break;
     case kAttendRepetition:
-      if (vm.m_pclThread) vm.m_pclThread->AttenteSimple(nOperande);
+      if (vm.m_pclThread) AttendRepetition(vm, nOperande);
       break;
     case kRelanceTimer:
       if (!bRelanceProcedure(vm, nOperande)) static_cast<void>(vm.bEchec());

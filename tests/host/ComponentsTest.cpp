@@ -4,7 +4,15 @@
 
 namespace {
 
-enum Function { kInfo = 111, kList = 141, kLoad = 154, kLocate = 156, kLoadAll = 232 };
+enum Function {
+  kLoadLibrary = 3,
+  kUnloadLibrary,
+  kInfo = 111,
+  kList = 141,
+  kLoad = 154,
+  kLocate = 156,
+  kLoadAll = 232
+};
 constexpr uint32_t kMerged = 0x400, kShared = 0x1000000;  // header flags
 constexpr int kVersion = 4, kCompatible = 6;              // header texts
 
@@ -214,6 +222,21 @@ TEST_F(Components, AreLoadedOnceForAllThreads) {
   const size_t load = run.output.find("Lib starts");
   EXPECT_TRUE(run.Tells("8\r\n") && run.Tells("10\r\n") && run.Tells("Lib ends")) << run.output;
   EXPECT_EQ(run.output.find("Lib starts", load + 1), std::string::npos) << run.output;
+}
+
+TEST_F(Components, CanBeLoadedAsPlainLibraries) {
+  Install("Lib");
+  const Result run = Use({}, [](Code& c) {
+    for (int i = 0; i < 2; ++i) {
+      for (const char* name : {"Lib.KVL", "lib.kvl", "Lost.KVL"}) {
+        Print(c.vide().vide().chaine(name).fonction(0, kLoadLibrary, 0, 1));
+      }
+      Print(c.vide().vide().entier(4).entier(1).op(231).u64(1).u32(0x1D0001).u32(2));
+      c.vide().entier(1).fonction(0, kUnloadLibrary, 0, 1, false);
+    }
+  });
+  const std::string once = "Lib tools\r\n1\r\n1\r\n-1\r\n8\r\n";
+  EXPECT_EQ(run.output, once + once + "project ends\r\n");
 }
 
 }  // namespace

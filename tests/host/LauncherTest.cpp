@@ -195,6 +195,19 @@ TEST_F(Timers, RunTheirProcedureUntilTheyAreEnded) {
             "1\r\ntick\r\ntick\r\n1\r\nonce\r\n1\r\n2\r\ntick\r\n");
 }
 
+TEST_F(Timers, BelongToTheThreadThatStartsThem) {
+  program.procedure("work").automatisme(1).code([](Code& c) {
+    StartTimer(c, "tick");
+    Wait(c, 2);
+    c.fin();
+  });
+  EXPECT_EQ(Execute([](Code& c) {
+              c.vide().appelle("work", 0, false);
+              Wait(c, 2);
+            }),
+            "1\r\ntick\r\ntick\r\n");
+}
+
 TEST_F(Timers, RepeatProceduresByTheirDeclaration) {
   program.procedure("thrice").automatisme(2, 5).parametre("n", kInteger).code([](Code& c) {
     c.op(7).u8(6).u32(3).vide().lis("n");

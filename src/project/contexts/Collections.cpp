@@ -20,8 +20,8 @@ bool bExecute(CContexteVM& contexte, const SProprietaireCode& collection, uint32
   const STBlocCode* const pstBloc = contexte.m_clCode.pstChercheBlocNom(collection.szNom.psz(), nCode);
   if (!pstBloc || !pstBloc->nOctets) return true;
   int32_t bExecute = 0;
-  return contexte.m_pclVM->bExecuteCode(pstBloc->stCle.nObjet, pstBloc->stCle.nObjet >> 32, nCode, pclErreur,
-                                        0, &bExecute);
+  return contexte.VMCourante().bExecuteCode(pstBloc->stCle.nObjet, pstBloc->stCle.nObjet >> 32, nCode,
+                                            pclErreur, 0, &bExecute);
 }
 
 CDescripteurCodeVariables* pclChercheObjet(CContexteVM& contexte, const char* pszNom) {

@@ -49,8 +49,8 @@ Resultat nChargeCollectionKVL(CContexteVM& contexte, CKVLChargee& kvl, const cha
   return kEnregistree;
 }
 
-Resultat nChargeCollectionProjet(CContexteVM& contexte, CEltDescriptionProjet& description, const char* pszNom,
-                                 CXError* pclErreur) {
+Resultat nChargeCollectionProjet(CContexteVM& contexte, CEltDescriptionProjet& description,
+                                 const char* pszNom, CXError* pclErreur) {
   if (pstChercheCollection(contexte, pszNom)) return kEnregistree;
   CEntreeElementProjet* pclEntree = nullptr;
   switch (nChercheElementConfiguration(&description, pszNom, &pclEntree, pclErreur)) {
@@ -97,7 +97,8 @@ bool bEnregistre(CContexteVM& contexte, auto classes, auto collections, CXError*
     for (stCollectionContexte* const pstCollection : record.m_tabCollections) {
       if (!bCreeObjetCollection(cible, *pstCollection, pclErreur)) return false;
     }
-    if (record.m_origine.m_nCode == kOrigineProjet && !cible.m_bDemarre && !cible.bDemarre(pclErreur)) return false;
+    if (record.m_origine.m_nCode == kOrigineProjet && !cible.m_bDemarre && !cible.bDemarre(pclErreur))
+      return false;
   }
   return true;
 }

@@ -1,4 +1,4 @@
-#include "host/FinProgramme.h"
+#include "host/run/FinProgramme.h"
 
 #include "foundation/errors/Messages.h"
 #include "host/AffichageErreurs.h"
