@@ -46,7 +46,6 @@ struct Windows final : IModuleFenetres {
   void SetFinInitialisation(void*, void*) override {}
   void SetGenrePremierElement(uint32_t) override {}
   void SetDescription(IDescriptionProjet*) override {}
-  void SetGenrePremierElement(uint32_t) override {}
   void Operation39(uint32_t, uint32_t) override {}
 
   struct {
