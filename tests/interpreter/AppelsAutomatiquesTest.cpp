@@ -44,8 +44,8 @@ struct Windows final : IModuleFenetres {
   void SetVM(CVM*) override {}
   void FinPremierElement() override {}
   void SetFinInitialisation(void*, void*) override {}
-  void SetGenrePremierElement(uint32_t) override {}
   void SetDescription(IDescriptionProjet*) override {}
+  void SetGenrePremierElement(uint32_t) override {}
   void Operation39(uint32_t, uint32_t) override {}
 
   struct {
