@@ -130,6 +130,27 @@ TEST(Calls, LeaveTheStackAsTheProtocolSays) {
   EXPECT_EQ(Call(p, "silent").value(1).value(2).result(), Erreur(1003));
 }
 
+TEST(Calls, KeepNoReferenceToAResultThatCannotBeRead) {
+  struct Unreadable final : CVariable {
+    using CVariable::CVariable;
+    using CVariable::m_nReferences;
+    int32_t bGetValeur(SValeurVM*, CVM*, CXError*) override { throw std::bad_alloc(); }
+  };
+  Programme p;
+  p.procedure("f").parametre("p", 50, Procedure::kParReference).code([](Code& c) {
+    c.reference("p").renvoie();
+  });
+  int32_t value = 0;
+  Unreadable variable(&value, STypeVM{8});
+  Call call(p, "f");
+  variable.AddRef();
+  call.vm.EmpileReference(&variable);
+  ++call.arguments;
+  call.result();
+  EXPECT_EQ(call.vm.m_nEtat, kArret);
+  EXPECT_EQ(variable.m_nReferences, 1);
+}
+
 TEST(Calls, ThatStopTheMachineRunNoHandlerOfAnError) {
   struct Observer final : IDiagnostics {
     Observer() { gpiDiagnostics = this; }
