@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 
 class CQDCallback;
@@ -25,6 +26,8 @@ struct STTimer {
   uint32_t nDrapeaux;  // DrapeauTimer
 };
 static_assert(sizeof(STTimer) == 32);
+
+inline std::atomic<bool> gbTimersSuspendus = false;  // all skip their procedures
 
 /// Runs a procedure on the machine after each period, in hundredths of a second. Takes over the reference;
 /// the bound arguments serve each run. Answers the number, 0 after a failure; the number -1 asks for a new

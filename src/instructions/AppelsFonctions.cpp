@@ -1,5 +1,7 @@
 // Calls of functions that components offer.
 
+#include <atomic>
+
 #include "foundation/ModePlateforme.h"
 #include "host/Application.h"
 #include "host/VersionCode.h"
@@ -25,15 +27,22 @@ uint32_t nLitOptions(CVM& vm) {
   return vm.m_stEtat.nVersionCode >= kAvecOptions ? vm.Operande<uint32_t>() : 0;
 }
 
-/// After a failure that the program goes on from, the call counts as done.
-void Appelle(CVM& vm, const SAppel& st, bool bResultat, uint32_t nOptions) {
-  const auto nArguments = vm.Cellule().Contenu<uint32_t>();
-  if (!vm.bArgumentsPresents(nArguments)) LeveCodeRefuse();
-  vm.Retire();
-  if (!vm.__bExecuteFonctionComposant(st.nComposant, st.nFonction, st.nSyntaxe, nArguments, nOptions) &&
-      !vm.__bTraiteErreur(vm.m_clErreur)) {
-    return;
-  }
+constinit std::atomic<bool> gbTraces = false;
+
+/// The handlers that the code declares behind a call, for the time of that call.
+struct SDeclarationsAppel {
+  explicit SDeclarationsAppel(CContexteExecution& contexte) : contexte(contexte) {}
+  ~SDeclarationsAppel() { contexte.RestaureTraitements(tabAutour); }
+  SDeclarationsAppel(const SDeclarationsAppel&) = delete;
+  SDeclarationsAppel& operator=(const SDeclarationsAppel&) = delete;
+
+  CContexteExecution& contexte;
+  FileTraitements tabAutour;
+  const int32_t nReponse = contexte.nLitDeclarationsTraitements(tabAutour);  // 0: failure, 2: there are some
+};
+
+/// Pops the arguments. After a failure that the program goes on from, the call counts as done.
+void Termine(CVM& vm, const SAppel& st, uint32_t nArguments, bool bResultat) {
   vm.Depile(nArguments);
   if (!bResultat) return vm.Depile();
   if (vm.Cellule().stType.wCodeNu() || vm.m_nDrapeauxAppel & kAccepteVide || !vm.bMarche()) return;
@@ -42,7 +51,47 @@ void Appelle(CVM& vm, const SAppel& st, bool bResultat, uint32_t nOptions) {
   static_cast<void>(vm.__bTraiteErreur(vm.m_clErreur));
 }
 
+/// Whether the program goes on behind the call.
+bool bExecute(CVM& vm, const SAppel& st, uint32_t nArguments, uint32_t nOptions) {
+  const bool bFait =
+      gbTraces.load(std::memory_order_relaxed)
+          ? vm.__bAppelleFonctionComposant(st.nComposant, st.nFonction, st.nSyntaxe, nArguments, nOptions,
+                                           nullptr)
+          : vm.__bExecuteFonctionComposant(st.nComposant, st.nFonction, st.nSyntaxe, nArguments, nOptions);
+  return bFait || vm.__bTraiteErreur(vm.m_clErreur);
+}
+
+/// Whoever follows the program sees the call first, and can take it over.
+void AppelleTrace(CVM& vm, const SAppel& st, uint32_t nArguments, bool bResultat, uint32_t nOptions) {
+  IControleHeberge* const piControle = vm.m_piControleHeberge;
+  if (piControle) {
+    const uint32_t nReponse =
+        piControle->nAppelFonction(st.nComposant, st.nFonction, st.nSyntaxe, bResultat, nArguments);
+    if (nReponse == IControleHeberge::kEchec) static_cast<void>(vm.bEchec());
+    if (nReponse != IControleHeberge::kSuit) return;
+  }
+  const SDeclarationsAppel declarations(vm.Contexte());
+  if (declarations.nReponse == 0 && !vm.bEchec()) return;
+  if (!bExecute(vm, st, nArguments, nOptions)) return;
+  Termine(vm, st, nArguments, bResultat);
+  if (piControle && declarations.nReponse == 2) piControle->FinAppelDeclare(&vm);
+}
+
+void Appelle(CVM& vm, const SAppel& st, bool bResultat, uint32_t nOptions) {
+  constexpr uint32_t kSansDeclarations = 102;  // the last format in which opcode 131 is another instruction
+  const auto nArguments = vm.Cellule().Contenu<uint32_t>();
+  if (!vm.bArgumentsPresents(nArguments)) LeveCodeRefuse();
+  vm.Retire();
+  if (gbTraces.load(std::memory_order_relaxed) && vm.m_stEtat.nVersionCode > kSansDeclarations) [[unlikely]]
+    return AppelleTrace(vm, st, nArguments, bResultat, nOptions);
+  if (bExecute(vm, st, nArguments, nOptions)) Termine(vm, st, nArguments, bResultat);
+}
+
 }  // namespace
+
+void InstalleAppelsTraces() {
+  gbTraces = true;
+}
 
 void InstrAppelFonction(CVM& vm) {
   const SAppel st = LitAppel(vm);

@@ -104,8 +104,9 @@ uint32_t CVM::nEchangeModeHote(uint32_t nMode) {
 int32_t CVM::bExecuteTimer(void* pstTimer, CXError* pclErreur, uint32_t nArguments, int32_t* pbExecute) {
   STTimer& stTimer = *static_cast<STTimer*>(pstTimer);
   const SOptionsAppel stOptions = std::exchange(m_stOptions, {});
-  const bool bPerime = !stTimer.hTimer || !stTimer.pstProcedure;
-  if (bPerime || m_nOptions & 2 || (m_pclThread && m_pclThread->m_nEtat == CContexteThreadExec::kAttend)) {
+  CInstanceClasse* const pclObjet = stTimer.pstProcedure ? stTimer.pstProcedure->m_pclInstance : nullptr;
+  const bool bPerime = !stTimer.hTimer || !stTimer.pstProcedure || (pclObjet && !bInstanceVivante(pclObjet));
+  if (bPerime || gbTimersSuspendus || (m_pclThread && m_pclThread->m_nEtat == CContexteThreadExec::kAttend)) {
     Depile(nArguments);
     if (bPerime) FinTimer(stTimer.nNumero, true);
     return bConclut(*this, kSansCode, pclErreur, pbExecute);
@@ -118,19 +119,24 @@ int32_t CVM::bExecuteTimer(void* pstTimer, CXError* pclErreur, uint32_t nArgumen
     }
     nArguments += procedure.m_nArguments;
   }
+  procedure.AddRef();  // the timer can end before it does
   if (stTimer.nDrapeaux & kTimerUneFois) FinTimer(stTimer.nNumero, false);
   const ReferenceVM reference(*this);
   const Remplace marque(m_nMarqueExecution, uint32_t{kTimer});
   const int32_t nReponse =
       __nExecuteCode(stOptions, {procedure.m_nObjet, procedure.m_nCode}, procedure.m_pclInstance, &stTimer,
                      nullptr, procedure.m_pArgumentExecution, nArguments, 0);
+  procedure.Release();
   return bConclut(*this, nReponse, pclErreur, pbExecute);
 }
 
 int32_t CVM::bExecuteRefProcedure(CXObjetEnregistre* pstReference, STReferenceObjet*, uint32_t nArguments,
                                   CXError* pclErreur, int32_t* pbExecute) {
   const SOptionsAppel stOptions = std::exchange(m_stOptions, {});
-  if (!pstReference) return bConclut(*this, kSansCode, pclErreur, pbExecute);
+  if (!pstReference) {
+    Depile(nArguments);
+    return bConclut(*this, kSansCode, pclErreur, pbExecute);
+  }
   void* pArgument1 = stOptions.pclObjet ? stOptions.pclObjet : pstReference->m_pArgumentExecution;
   void* pArgument2 = pArgument1;
   if (!pArgument1) {
@@ -345,6 +351,7 @@ bool bAppelDelegue(CVM& vm, STBlocCode& bloc, void* pclObjet, std::span<SValeurV
   CGestionnaireThreads& gestionnaire = InitGestionnaireThreads();
   CContexteThreadExec* const pclThread = gestionnaire.pclAttacheThread(kGenreDelegue, nThread);
   CVM* const pclVM = pclThread ? pclCreeVMThread(vm, *pclThread) : nullptr;
+  if (!pclVM && pclErreur) pclErreur->SetErreur(1063);
   const bool bFait = pclVM && bAppelDelegueIci(*pclVM, bloc, pclObjet, cellules, pclErreur);
   if (pclVM) pclVM->Release();
   if (pclThread) gestionnaire.DetacheThread(kGenreDelegue, nThread);
@@ -372,6 +379,7 @@ bool CVM::bExecuteContexteEmbarque(void* pclObjet, CContexteExecution& contexte,
       bFait = true;
       if (pSommet() > pEntree) SValeurVM::Remplace(resultat, Cellule(), this);
     }
+    if (m_nEtat != kErreurAuRepos && m_bToucheEnAttente) __TraiteToucheEnAttente();
     TermineExecution(contexte, pEntree, 0);
   }
   __SortContexte();
