@@ -22,7 +22,6 @@
 #include "interpreter/threads/ThreadsLangage.h"
 #include "project/contexts/Collections.h"
 #include "project/contexts/ContexteVM.h"
-#include "values/access/Affichage.h"
 #include "values/operators/Objets.h"
 #include "values/storage/Stockage.h"
 
@@ -158,12 +157,6 @@ ABSENTE(int32_t, nLibereReference, (STReferenceObjet&))
 ABSENTE(void, TermineParcoursFichier, (CVM&, stParcours&, bool))
 ABSENTE(void, CopieReferenceObjet, (const STReferenceObjet&, STReferenceObjet&))
 ABSENTE(bool, bGetDonneesInstance, (const STReferenceObjet&, CQDCallback**, CXError*))
-
-// Values
-ABSENTE(bool, bValeurVersTexteStandard, (const CValeurDynamique&, CXSz&, uint32_t))
-ABSENTE(bool, bValeurVersTexteHexa, (const CValeurDynamique&, CXSz&, uint32_t))
-ABSENTE(bool, bTexteVersValeurStandard, (const char*, CValeurDynamique&))
-ABSENTE(bool, bTexteVersValeurHexa, (const char*, CValeurDynamique&))
 
 // Contexts and their libraries
 ABSENTE(bool, CContexteVM::bOuvreAnalyse, (CQDCallback*, CXError*))

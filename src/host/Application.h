@@ -15,6 +15,7 @@
 #include "host/Interfaces.h"
 #include "project/contexts/ContexteVM.h"
 #include "project/contexts/Origine.h"
+#include "project/contexts/components/Composants.h"
 
 class CContexteThreadExec;
 class CFichierParametres;
@@ -193,7 +194,6 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   bool bDonneKVL(const char* pszFichier, uint64_t nPosition, const char* pszLibelle, bool bProgramme);
   bool bAjouteKVLVerifiee(CKVLChargee& kvl, const char* pszLibelle);
   bool bAjouteKVL(const char* pszFichier);
-  void LibereKVLProjet();
   int32_t nChargeKVLRessource(void* hModule, const char* pszType, uint16_t nNumero);
   void DechargeKVLRessource(void* hModule, const char* pszType, uint16_t nNumero);
   bool bChargeFichierCode(const char* pszFichier, CXError* pclErreur);
@@ -309,6 +309,7 @@ class CApplication final : public IApplication, public IApplicationServices, pub
 
   // The project that runs. Its folder is that of the context.
   CContexteApplication m_clContexte;
+  CComposantsPartages m_clComposantsPartages;
   CTraceApplication m_clTrace;
   CRegistreApplication m_clRegistre;
   CContexteThreadExec* m_pclThread = nullptr;  // the main one; with a reference

@@ -97,12 +97,6 @@ bool CApplication::bAjouteKVL(const char* pszFichier) {
   return m_clContexte.bLitListeComposants(*pclKVL, &m_clErreur);
 }
 
-void CApplication::LibereKVLProjet() {
-  for (const SEntreeKVL& stEntree : std::exchange(m_clContexte.m_tabKVL, {})) {
-    if (stEntree.pclKVL) LibereKVL(stEntree.pclKVL);
-  }
-}
-
 int32_t CApplication::nChargeKVLRessource(void* hModule, const char* pszType, uint16_t nNumero) {
   CKVLChargee* const pclKVL = pclChargeKVLRessources(&m_clErreur, hModule, pszType, nNumero);
   if (!pclKVL) return -1;

@@ -119,7 +119,10 @@ bool CApplication::bDemarreProjet() {
   if (nTXM != 0) return nTXM == 2;
   if (gstFinProgramme.bDemandee) return true;
 
-  if (!m_clContexte.bPrepareEnfants(nullptr) || !m_clContexte.bChargeKVLExterne(&m_clErreur)) return false;
+  if (!m_clContexte.bPrepareEnfants(nullptr) || !bChargeComposantsContexte(m_clContexte, &m_clErreur) ||
+      !m_clContexte.bChargeKVLExterne(&m_clErreur)) {
+    return false;
+  }
   const bool bCodeCharge =
       m_nModeExecution & kExecProjetEnKVL
           ? bEnregistreKVL(m_clContexte, *m_clContexte.m_tabKVL.front().pclKVL, &m_clErreur)
@@ -131,13 +134,15 @@ bool CApplication::bDemarreProjet() {
   if (m_piFenetres) m_piFenetres->FinPremierElement();
   bFait = bFait && bFermeProjet();
   m_clContexte.Termine();
+  m_clComposantsPartages.TermineComposantsPartages();
   m_clProcedures.LibereInstances();
   if (bFait) AfficheTexteFin();
   return bFait;
 }
 
 bool CApplication::bFermeProjet() {
-  return m_clContexte.bExecuteFermeture(&m_clErreur);
+  return m_clContexte.bExecuteFermeture(&m_clErreur) &&
+         m_clComposantsPartages.bFermeComposantsPartages(&m_clErreur);
 }
 
 bool CApplication::bExecuteFenetres(uint32_t nGenre) {

@@ -77,15 +77,17 @@ void CApplication::AfficheTexteFin() {
 /// modules and libraries.
 void CApplication::TermineProjet() {
   m_clContexte.Termine();
+  m_clComposantsPartages.TermineComposantsPartages();
   m_clProcedures.LibereInstances();
   m_clContexte.__LibereRessources();
+  m_clComposantsPartages.VideComposantsPartages();
   DelieModules();
   m_clContexte.__LibereObjets();
   gpclVMPrincipale = nullptr;
   LibereFichiersCode();
   m_clProcedures.Vide();
   m_tabLiens.clear();
-  LibereKVLProjet();
+  m_clContexte.LibereBibliotheques();
   m_clContexte.m_pclDescription = nullptr;
   if (CContexteThreadExec* const pclThread = std::exchange(m_pclThread, nullptr)) {
     if (CGestionnaireThreads* const pclThreads = gpclGestionnaireThreads) {

@@ -30,7 +30,8 @@ ContexteEssai::ContexteEssai(std::string_view fichier) : ContexteEssai() {
 }
 
 Machine::Machine(Programme& programme) : m_programme(programme), m_thread("Test", nullptr) {
-  InitHote();
+  CApplication& hote = InitHote();
+  Exige(hote.bCreeGestionnaireModulesDossier(nullptr), "no modules", hote.m_clErreur);
   auto* const pstLien = new STLienExecution;
   pstLien->pclOrigine = &programme.contexte().m_origine;
   m_pclVM = new CVM({.pclThread = &m_thread, .pstLien = pstLien});
@@ -82,7 +83,6 @@ Valeur Machine::fonction(std::string_view nom, const std::vector<Valeur>& argume
   CVM& vm = *m_pclVM;
   if (!m_thread.bThreadCourant()) m_thread.SetThread(platform::current_thread());
   m_erreur.Vide();
-  Exige(gpclApplication->bCreeGestionnaireModulesDossier(nullptr), "no modules", gpclApplication->m_clErreur);
   const auto* const pstFonction = std::ranges::find_if(
       gtabFonctions, [=](const auto& st) { return nom == st.pszFrancais || nom == st.pszAnglais; });
   if (pstFonction == std::end(gtabFonctions)) throw std::logic_error("no function " + std::string(nom));

@@ -8,6 +8,7 @@
 namespace {
 
 constexpr uint32_t kProjet = 0x1001, kFenetre = 2, kCollection = 7;
+constexpr char kszIdentite[] = "0102030405060708090A0B0C0D0E0F10";
 
 }  // namespace
 
@@ -22,6 +23,7 @@ std::string BlocCode(const Programme& programme) {
 
 Projet::Projet(std::string nom) : m_nom(std::move(nom)) {
   Must(m_kvl.bCree(), "new archive");
+  Must(bTexteVersGuid(kszIdentite, m_kvl.Entete().guid), "identity");
 }
 
 Projet& Projet::code(const Programme& programme, bool bFenetre) {
@@ -32,6 +34,18 @@ Projet& Projet::code(const Programme& programme, bool bFenetre) {
 
 Projet& Projet::collection(const std::string& nom, const Programme& programme) {
   return ajoute(nom, kCollection, "", programme);
+}
+
+Projet& Projet::utilise(const std::vector<Composant>& tabComposants) {
+  Image liste;
+  liste.u32(3).u32(tabComposants.size());
+  for (const Composant& composant : tabComposants) {
+    Image entree;
+    entree.text(composant.nom).text(composant.chemin).text(composant.version).u32(composant.nSurDemande);
+    liste.block(entree.u32(composant.nDrapeaux).u64(0).text(kszIdentite));
+  }
+  m_kvl.Entete().tabBlocs[1] = liste;
+  return *this;
 }
 
 Projet& Projet::ajoute(const std::string& nom, uint32_t nGenre, const std::string& donnees,

@@ -23,6 +23,13 @@ class Projet {
   explicit Projet(std::string nom);
   Projet& code(const Programme& programme, bool bFenetre = false);  // with "Main" as its first window
   Projet& collection(const std::string& nom, const Programme& programme);
+  struct Composant {
+    std::string nom, chemin;
+    std::string version = "";
+    uint32_t nSurDemande = 1;
+    uint32_t nDrapeaux = 0;  // 1: the component lies in this project's library
+  };
+  Projet& utilise(const std::vector<Composant>& tabComposants);  // by the identity that all projects here have
   void enregistre(const std::string& chemin);
 
   CKVL& kvl() { return m_kvl; }

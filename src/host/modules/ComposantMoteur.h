@@ -1,5 +1,6 @@
 #pragma once
 
+#include "builtins/texts/Enumerations.h"
 #include "foundation/errors/Error.h"
 #include "host/modules/ComposantVM.h"
 #include "host/modules/Protocole.h"
@@ -38,6 +39,7 @@ class CProxyComposant final : public IComposantVM {
 
   STInfoAppelFonction* m_pstAppel = nullptr;  // the call that runs
   CXError m_clErreur;
+  CEnumerations m_clEnumerations;
 
  private:
   CGestionnaireModules* m_pclGestionnaire = nullptr;

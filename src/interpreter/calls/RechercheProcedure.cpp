@@ -12,7 +12,7 @@
 #include "interpreter/EntreeVM.h"
 #include "interpreter/threads/ContexteThreadExec.h"
 #include "project/code/ContexteExecution.h"
-#include "project/contexts/Composants.h"
+#include "project/contexts/components/Composants.h"
 #include "project/contexts/ContexteVM.h"
 #include "values/ActionsTypes.h"
 #include "values/operators/Objets.h"

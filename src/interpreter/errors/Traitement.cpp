@@ -4,7 +4,7 @@
 #include "host/AffichageErreurs.h"
 #include "instructions/Instruction.h"
 #include "interpreter/calls/RechercheProcedure.h"
-#include "project/contexts/Composants.h"
+#include "project/contexts/components/Composants.h"
 #include "project/contexts/ContexteVM.h"
 #include "values/access/Lectures.h"
 #include "values/dynamic/ValeurDynamique.h"

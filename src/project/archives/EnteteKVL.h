@@ -34,9 +34,12 @@ enum TexteKVL {
   TK_COPYRIGHT = 3,
   TK_VERSION = 4,
   TK_DESCRIPTION = 5,
+  TK_VERSION_COMPATIBLE = 6,  // the oldest one that it replaces
   TK_EMAIL = 9,
   TK_INTERNET = 10,
   TK_DONNEES_CC = 11,
+  TK_NAMESPACE = 12,
+  TK_ASSEMBLAGE = 13,
   TK_NOMBRE = 15,
 };
 

@@ -104,6 +104,7 @@ class CKVL : public IKVL {
 
   const char* pszGetNomFichier() const { return m_nomFichier.c_str(); }  // empty: no file is known
   uint64_t nGetDebut() const { return m_nDebut; }
+  CXMemStream* pclMemoire() const { return m_pclMemoire; }  // in which it lies; null: elsewhere
   SEnteteKVL& Entete() { return Contenu().entete; }
   CIndexKVL& Index() { return Contenu().index; }
   bool bDrapeau(uint32_t nDrapeau) { return Entete().nDrapeaux & nDrapeau; }

@@ -17,19 +17,6 @@ constinit std::recursive_mutex gVerrouBibliotheques;
 
 constexpr uint32_t kJamaisChargee = 0x40;  // header flag of libraries that programs may not load
 
-/// After entry 0, which stays the context's own even while it is empty.
-int32_t nPlaceKVL(CContexteVM& contexte, CKVLChargee& kvl) {
-  auto& tabKVL = contexte.m_tabKVL;
-  if (tabKVL.empty()) tabKVL.emplace_back();
-  const auto libre =
-      std::ranges::find(tabKVL.begin() + 1, tabKVL.end(), static_cast<CKVLChargee*>(nullptr), &SEntreeKVL::pclKVL);
-  if (libre == tabKVL.end()) return contexte.AjouteKVL(kvl, *contexte.m_pclOrigine, SEntreeKVL::kPropre);
-  libre->pclKVL = &kvl;
-  libre->pclOrigine = contexte.m_pclOrigine;
-  contexte.OublieObjetKVL();
-  return libre - tabKVL.begin();
-}
-
 /// The numbers of its code files in the context's cache.
 std::vector<std::pair<STElementKVL*, int32_t>> tabCodes(CContexteVM& contexte, CKVLChargee& kvl) {
   const uint32_t nCle = reinterpret_cast<uint32_t>(&contexte.m_clCode);
@@ -37,7 +24,8 @@ std::vector<std::pair<STElementKVL*, int32_t>> tabCodes(CContexteVM& contexte, C
   CIndexKVL& index = kvl.Index();
   for (uint32_t i = 0; i < index.nNombre(); ++i) {
     STElementKVL* const pclElement = index.pclGetElement(i);
-    if (const int32_t nCode = pclElement->nGetIndexCache(nCle); nCode >= 0) tab.emplace_back(pclElement, nCode);
+    if (const int32_t nCode = pclElement->nGetIndexCache(nCle); nCode >= 0)
+      tab.emplace_back(pclElement, nCode);
   }
   return tab;
 }
@@ -80,6 +68,19 @@ CKVLChargee* pclChargeKVLContexte(CContexteVM& contexte, const char* pszNom, uin
                                   void* pProprietaire, CXError* pclErreur) {
   const std::string chemin = ConstruitCheminKVL(contexte, pszNom);
   return pclChargeKVL(pclErreur, {.pszChemin = chemin.c_str(), .nDrapeaux = nDrapeaux}, pProprietaire);
+}
+
+/// After entry 0, which stays the context's own even while it is empty.
+int32_t nPlaceKVL(CContexteVM& contexte, CKVLChargee& kvl) {
+  auto& tabKVL = contexte.m_tabKVL;
+  if (tabKVL.empty()) tabKVL.emplace_back();
+  const auto libre = std::ranges::find(tabKVL.begin() + 1, tabKVL.end(), static_cast<CKVLChargee*>(nullptr),
+                                       &SEntreeKVL::pclKVL);
+  if (libre == tabKVL.end()) return contexte.AjouteKVL(kvl, *contexte.m_pclOrigine, SEntreeKVL::kPropre);
+  libre->pclKVL = &kvl;
+  libre->pclOrigine = contexte.m_pclOrigine;
+  contexte.OublieObjetKVL();
+  return libre - tabKVL.begin();
 }
 
 int32_t nChargeKVL(CContexteVM& contexte, const char* pszNom, void* pProprietaire, CXError* pclErreur) {

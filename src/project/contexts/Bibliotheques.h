@@ -14,6 +14,8 @@ std::string ConstruitCheminKVL(CContexteVM& contexte, const char* pszNom);
 /// Not put into the context. Null: the error tells why.
 CKVLChargee* pclChargeKVLContexte(CContexteVM& contexte, const char* pszNom, uint32_t nDrapeaux,
                                   void* pProprietaire, CXError* pclErreur);
+/// Puts it into the context, which takes over the reference, and answers its number.
+int32_t nPlaceKVL(CContexteVM& contexte, CKVLChargee& kvl);
 /// The number of the library; -1: it could not be loaded or registered.
 int32_t nChargeKVL(CContexteVM& contexte, const char* pszNom, void* pProprietaire, CXError* pclErreur);
 /// False: its code or instances of its classes are in use, and nothing has changed. Without code to run at

@@ -18,12 +18,13 @@
 #include "project/code/DescripteurElement.h"
 #include "project/contexts/Collections.h"
 #include "project/contexts/Origine.h"
+#include "project/contexts/components/Composants.h"
 #include "project/description/DescriptionProjet.h"
 
 namespace {
 
 std::atomic<uint16_t> gwInstances = 0;
-constinit std::recursive_mutex gVerrouContextes;  // of the tables of threads and of names
+constinit std::recursive_mutex gVerrouContextes;  // of the tables of threads, names and contexts
 
 constexpr uint32_t kCodeFermeture = 0x30002;
 
@@ -107,9 +108,8 @@ bool CContexteVM::bChercheBlocProcedure(STRechercheProcedure& stRecherche) {
   stRecherche.pstBloc = m_clCode.pstChercheBlocQualifie(stRecherche.pszNom, pszPrefixe);
   stRecherche.pclContexte = this;
   if (stRecherche.pstBloc) return true;
-  for (const auto& pclEnfant : m_tabEnfants) {
-    CContexteVM* const pclContexte = pclEnfant->m_pclContexte;
-    if (pclContexte == this || !pclContexte->bChercheBlocCodeCle(stRecherche)) continue;
+  for (CContexteVM* const pclContexte : tabContextesEnfants(false)) {
+    if (!pclContexte->bChercheBlocCodeCle(stRecherche)) continue;
     stRecherche.pclContexte = pclContexte;
     stRecherche.bDansComposant = true;
     return true;
@@ -127,7 +127,8 @@ void CContexteVM::InitialiseBrouilleur(const char* pszNom) {
 
 void CContexteVM::ListeComposantsContexte(CXSz& szListe) {
   std::string liste;
-  for (const STReferenceComposant& reference : m_tabComposants) {
+  for (STReferenceComposant& reference : m_tabComposants) {
+    LitLocalisationComposant(nullptr, *this, reference, "General");
     if (!liste.empty()) liste += "\r\n";
     liste.append(reference.szNom.psz()).append("\t").append(reference.szChemin.psz()).append("\t");
   }
@@ -256,9 +257,7 @@ void CContexteVM::RetireCle(const CContexteThreadExec& thread) {
 }
 
 void CContexteVM::RetireCleArbre(const CContexteThreadExec& thread) {
-  for (const auto& pclEnfant : m_tabEnfants) {
-    if (pclEnfant->m_pclContexte != this) pclEnfant->m_pclContexte->RetireCleArbre(thread);
-  }
+  for (CContexteVM* const pclContexte : tabContextesEnfants(true)) pclContexte->RetireCleArbre(thread);
   RetireCle(thread);
 }
 
@@ -268,11 +267,8 @@ CQDCallback* CContexteVM::pclChercheObjetPourCle(const CContexteThreadExec& thre
     const SEntreeThread* const pstTrouvee = pstEntree(thread);
     if (pstTrouvee && pstTrouvee->pclDonnees) return pstTrouvee->pclDonnees;
   }
-  for (const auto& pclEnfant : m_tabEnfants) {
-    if (pclEnfant->m_pclContexte == this) continue;
-    if (auto* const pclDonnees = pclEnfant->m_pclContexte->pclChercheObjetPourCle(thread, false)) {
-      return pclDonnees;
-    }
+  for (CContexteVM* const pclContexte : tabContextesEnfants(false)) {
+    if (auto* const pclDonnees = pclContexte->pclChercheObjetPourCle(thread, false)) return pclDonnees;
   }
   return nullptr;
 }
@@ -329,21 +325,60 @@ void CContexteVM::VisiteVMContexte(CDumpVisitor& visiteur) {
 
 void CContexteVM::VisiteVM(CDumpVisitor& visiteur) {
   if (visiteur.bVisiteVM() && m_pclVM) m_pclVM->Visite(visiteur);
-  for (const auto& pclEnfant : m_tabEnfants) {
-    if (pclEnfant->m_pclContexte != this) pclEnfant->m_pclContexte->VisiteVMContexte(visiteur);
-  }
+  for (CContexteVM* const pclContexte : tabContextesEnfants(true)) pclContexte->VisiteVMContexte(visiteur);
 }
 
 void CContexteVM::FixeEtatVM(int32_t nEtat) {
-  for (const auto& pclEnfant : m_tabEnfants) {
-    if (pclEnfant->m_pclContexte != this) pclEnfant->m_pclContexte->FixeEtatVM(nEtat);
-  }
+  for (CContexteVM* const pclContexte : tabContextesEnfants(true)) pclContexte->FixeEtatVM(nEtat);
   if (!m_pclVM) return;
   m_pclVM->FixeEtatVMFilles(nEtat, nullptr);
   m_pclVM->DemandeEtat(nEtat);
 }
 
 // The contexts below
+
+std::vector<CContexteVM*> CContexteVM::tabContextesEnfants(bool bPartages) const {
+  std::vector<CContexteVM*> tabContextes;
+  if (bPartages && gpclApplication && this == &gpclApplication->m_clContexte) {
+    tabContextes = gpclApplication->m_clComposantsPartages.tabContextes();
+  }
+  const VerrouPartage verrou(gVerrouContextes);
+  for (const auto& pclEnfant : m_tabEnfants) {
+    if (pclEnfant->m_pclContexte != this) tabContextes.push_back(pclEnfant->m_pclContexte);
+  }
+  return tabContextes;
+}
+
+COrigine& CContexteVM::AjouteOrigine(std::unique_ptr<COrigine> pclOrigine) {
+  const VerrouPartage verrou(gVerrouContextes);
+  m_tabAccessibles.push_back(pclOrigine.get());
+  return *m_tabEnfants.emplace_back(std::move(pclOrigine));
+}
+
+std::unique_ptr<COrigine> CContexteVM::RetireOrigine(const COrigine& origine) {
+  const VerrouPartage verrou(gVerrouContextes);
+  std::erase(m_tabAccessibles, &origine);
+  const auto trouvee = std::ranges::find(m_tabEnfants, &origine, &std::unique_ptr<COrigine>::get);
+  if (trouvee == m_tabEnfants.end()) return nullptr;
+  std::unique_ptr<COrigine> pclRetiree = std::move(*trouvee);
+  m_tabEnfants.erase(trouvee);
+  return pclRetiree;
+}
+
+void CContexteVM::AjouteAccessible(COrigine& origine) {
+  const VerrouPartage verrou(gVerrouContextes);
+  m_tabAccessibles.push_back(&origine);
+}
+
+COrigine* CContexteVM::pclChercheComposantCharge(const char* pszNom) {
+  {
+    const VerrouPartage verrou(gVerrouContextes);
+    for (COrigine* const pclOrigine : m_tabAccessibles) {
+      if (pclOrigine->m_szNom.bEgalSansCasse(pszNom)) return pclOrigine;
+    }
+  }
+  return bEstNomme(pszNom) ? m_pclOrigine : nullptr;
+}
 
 COrigine* CContexteVM::pclChercheOrigineEnfant(const char* pszNom) {
   const auto trouvee = std::ranges::find_if(
@@ -369,6 +404,17 @@ uint32_t CContexteVM::AjouteKVL(CKVLChargee& kvl, COrigine& origine, uint32_t nS
   m_tabKVL.push_back({&kvl, &origine, nSource});
   OublieObjetKVL();
   return m_tabKVL.size() - 1;
+}
+
+/// An archive that others still use forgets what it knew of the context's code.
+void CContexteVM::LibereBibliotheques() {
+  const uint32_t nCle = reinterpret_cast<uint32_t>(&m_clCode);
+  for (const SEntreeKVL& stKVL : std::exchange(m_tabKVL, {})) {
+    if (!stKVL.pclKVL) continue;
+    CIndexKVL& index = stKVL.pclKVL->Index();
+    for (uint32_t i = 0; i < index.nNombre(); ++i) index.pclGetElement(i)->nRetireIndexCache(nCle);
+    LibereKVL(stKVL.pclKVL);
+  }
 }
 
 void CContexteVM::OublieObjetKVL() {

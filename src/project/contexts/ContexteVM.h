@@ -70,6 +70,9 @@ struct SPlaceElementKVL {
   uint64_t nPosition = 0;
 };
 
+/// Where the analysis of a context lies.
+enum LieuAnalyse { kAnalyseDeplacee, kAnalysePropre, kAnalyseParent };
+
 /// The home of one body of compiled code: the project that runs, a component, a project or code that another
 /// program opened. It owns the code, the machines that run it, its libraries, types and collections.
 ///
@@ -169,15 +172,23 @@ class CContexteVM {
   void VisiteVM(CDumpVisitor& visiteur);
   void FixeEtatVM(int32_t nEtat);  // of all machines, those of the contexts below too
 
-  // The contexts below.
+  // The contexts below. Other threads may load components meanwhile.
+  COrigine& AjouteOrigine(std::unique_ptr<COrigine> pclOrigine);
+  /// Null: it belongs to another context. Its context stays.
+  std::unique_ptr<COrigine> RetireOrigine(const COrigine& origine);
+  void AjouteAccessible(COrigine& origine);
+  /// A component that the context's code has reached before, or the context itself. Null: it has to be loaded.
+  COrigine* pclChercheComposantCharge(const char* pszNom);
   COrigine* pclChercheOrigineEnfant(const char* pszNom);
   bool bPrepareEnfants(void* pArgument);
   void TermineEnfants();
 
   // Its libraries.
+  CKVLChargee* pclKVLPropre() const { return m_tabKVL.empty() ? nullptr : m_tabKVL.front().pclKVL; }
   uint32_t AjouteKVL(CKVLChargee& kvl, COrigine& origine, uint32_t nSource);
   [[nodiscard]] bool bLitListeComposants(CKVLChargee& kvl, CXError* pclErreur);
   void OublieObjetKVL();  // what was derived from the libraries
+  void LibereBibliotheques();  // when the code has gone
 
   /// The procedure that a search names, here or in a context below. False: the search goes on elsewhere.
   bool bChercheBlocProcedure(STRechercheProcedure& stRecherche);
@@ -213,7 +224,14 @@ class CContexteVM {
  protected:
   ~CContexteVM();
 
+  /// Notes the folder of the analysis, and opens it when the context has one of its own.
+  [[nodiscard]] bool bOuvreAnalyseContexte(bool bPropre, LieuAnalyse eLieu, CXError* pclErreur);
+
+  uint32_t m_nOption = 0;
+
  private:
+  /// With bPartages, those of the program also have the components that no context owns.
+  std::vector<CContexteVM*> tabContextesEnfants(bool bPartages) const;
   SEntreeThread* pstEntree(const CContexteThreadExec& thread);
   CQDCallback* pclGardeDonnees(const CContexteThreadExec& thread, CQDCallback* pclDonnees);
 
@@ -222,7 +240,6 @@ class CContexteVM {
   IObjetCompte* m_tabObjets[8] = {};    // kept until the context ends; the first comes from the libraries
   CXBrouilleur m_clBrouilleur;
   CXSz m_szNomComplet;
-  uint32_t m_nOption = 0;
   uint16_t m_wInstance;
   bool m_bFermeture = false;
   bool m_bTermine = false;

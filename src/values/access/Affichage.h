@@ -14,7 +14,7 @@ struct STTexteAffichage {
   uint32_t nDemandes = 1;  // 1: the content of texts too
   uint32_t nReponses = 0;  // Reponse
   CXSz szTexte;
-  uint32_t nLimite = 0;  // of its characters
+  uint32_t nLimite = 0;  // of its characters; 0: none
   STypeVM stType;
   uint32_t nCapacite = 0;  // of strings and buffers
 };

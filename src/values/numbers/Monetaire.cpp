@@ -114,10 +114,11 @@ int32_t SMonetaire::nCompareEntier(const SMonetaire& a, int32_t nEntier) {
 }
 
 bool SMonetaire::bDepuisNonSigne64(uint64_t nValeur) {
-  *this = {};
   Entier128 magnitude = nValeur;
   magnitude.MultiplieAjoute(kUnite);
-  return bPose(*this, magnitude, false);
+  if (bPose(*this, magnitude, false)) return true;
+  *this = {UINT64_MAX, INT16_MAX};
+  return false;
 }
 
 bool SMonetaire::bDepuisEntier64(int64_t nValeur) {

@@ -8,7 +8,8 @@
 /// An amount of money: a signed count of millionths, below 2^79 on either side. Lies in place in cells and
 /// storage, at any address. Products and quotients are rounded half away from zero.
 ///
-/// Operations answer false when the result does not fit, and leave the amount as it was; the makers leave 0.
+/// Operations answer false when the result does not fit, and leave the amount as it was. The makers then leave
+/// 0, those from integers the nearest amount: it compares like the integer.
 #pragma pack(push, 1)
 struct SMonetaire {
   uint64_t nBas = 0;

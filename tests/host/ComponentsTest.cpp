@@ -1,0 +1,162 @@
+#include "host/Launcher.h"
+#include "platform/profiles.h"
+#include "support/Archives.h"
+
+namespace {
+
+enum Function { kInfo = 111, kList = 141, kLoad = 154, kLocate = 156, kLoadAll = 232 };
+constexpr uint32_t kMerged = 0x400, kShared = 0x1000000;  // header flags
+constexpr int kVersion = 4, kCompatible = 6;              // header texts
+
+/// Projects that use components, as they are installed.
+class Components : public Launcher {
+ protected:
+  static void Say(Programme& program, uint32_t code, const std::string& text) {
+    program.procedure("say").cle(0, code).code([=](Code& c) {
+      Print(c, text.c_str());
+      c.fin();
+    });
+  }
+  /// A component that tells of its start and end and offers Tools.twice.
+  static void Install(const std::string& name, const std::function<void(Projet&)>& change = nullptr) {
+    Programme program, tools;
+    Say(program, Projet::kDemarrage, name + " starts");
+    Say(program, Projet::kFermeture, name + " ends");
+    tools.procedure("prepare").cle(1, Projet::kInitialisation).conteneur("Tools").code([=](Code& c) {
+      Print(c, (name + " tools").c_str());
+      c.fin();
+    });
+    tools.procedure("twice").cle(1, 0x1D0001).conteneur("Tools").parametre("n", kInteger).code([](Code& c) {
+      c.lis("n").entier(2).op(136).renvoie();
+    });
+    Projet project(name);
+    project.code(program).collection("Tools", tools);
+    if (change) change(project);
+    project.enregistre(Path(name + ".KVL"));
+  }
+  /// Prints the double of a number, as a component computes it.
+  static void Twice(Code& c, int number, const char* component) {
+    c.vide().vide().entier(number).entier(1).op(62).texte(component).op(231).u64(1).u32(0x1D0001).u32(2);
+    Print(c);
+  }
+  Result Use(const std::vector<Projet::Composant>& components, const std::function<void(Code&)>& start) {
+    Programme program;
+    program.procedure("start").cle(0, Projet::kDemarrage).code([&](Code& c) {
+      start(c);
+      c.fin();
+    });
+    Say(program, Projet::kFermeture, "project ends");
+    Projet project("Main");
+    project.code(program).utilise(components);
+    if (!m_included.first.empty())
+      Add(project.kvl(), m_included.first.c_str(), 0, m_included.second, 0, 0xD0001);
+    project.enregistre(Path("Main.KVL"));
+    return Start("Main.KVL");
+  }
+
+  std::pair<std::string, std::string> m_included;  // a component inside the project's library
+};
+
+TEST_F(Components, AreLoadedOnFirstUseOrWithTheProject) {
+  Install("Lib");
+  for (const uint32_t on_demand : {1, 0}) {
+    const Result run = Use({{.nom = "Lib", .chemin = "Lib.KVL", .nSurDemande = on_demand}}, [](Code& c) {
+      Print(c, "project starts");
+      Twice(c, 21, "Lib");
+      Twice(c, 4, "LIB");
+    });
+    const std::string load = "Lib tools\r\nLib starts\r\n", start = "project starts\r\n";
+    EXPECT_EQ(run.output,
+              (on_demand ? start + load : load + start) + "42\r\n8\r\nproject ends\r\nLib ends\r\n");
+  }
+}
+
+TEST_F(Components, CanJoinTheProjectOrServeOthers) {
+  const auto with = [](uint32_t flags) {
+    return [=](Projet& project) {
+      project.kvl().Entete().nDrapeaux |= flags;
+      project.utilise({{"Inner", "Inner.KVL"}});
+    };
+  };
+  const auto share = [](Projet& project) { project.kvl().Entete().nDrapeaux |= kShared; };
+  Install("Inner", share);
+  Install("Merged", with(kMerged));
+  Install("Other", with(0));
+  const Result run = Use({{"Merged", "Merged.KVL"}, {"Other", "Other.KVL"}}, [](Code& c) {
+    Twice(c, 1, "Merged");
+    Twice(c, 2, "Inner");  // the merged component has brought it
+    Twice(c, 3, "Other.Inner");
+    Twice(c, 4, "Merged.Inner");
+  });
+  EXPECT_EQ(
+      run.output,
+      "Merged tools\r\n2\r\nInner tools\r\nInner starts\r\n4\r\nOther tools\r\nOther starts\r\n6\r\n8\r\n"
+      "project ends\r\nOther ends\r\nInner ends\r\n");
+}
+
+TEST_F(Components, OfAnotherVersionAreRefused) {
+  const auto version = [](const char* own, const char* compatible) {
+    return [=](Projet& project) {
+      project.kvl().Entete().tabTextes[kVersion] = CXSz(own);
+      project.kvl().Entete().tabTextes[kCompatible] = CXSz(compatible);
+    };
+  };
+  Install("Old", version("1.9", ""));
+  Install("Fit", version("2.10", "2.2"));
+  Install("New", version("4.0", "3.0"));
+  const Result run = Use({{"Old", "Old.KVL", "2.2"},
+                          {"Fit", "Fit.KVL", "2.2"},
+                          {"New", "New.KVL", "2.2"},
+                          {"Lost", "Lost.KVL", "2.2"}},
+                         [](Code& c) {
+                           const auto ask = [&](int function, const char* name) {
+                             c.vide().vide().chaine(name);
+                             if (function == kInfo) c.entier(10);
+                             c.fonction(0, function, 0, 1 + (function == kInfo));
+                             Print(c);
+                           };
+                           for (const char* name : {"Old", "Fit", "New", "Lost", "Nobody"}) ask(kInfo, name);
+                           for (const char* name : {"Old", "Fit", "New", "Lost"}) ask(kLoad, name);
+                           ask(kInfo, "Fit");
+                         });
+  EXPECT_EQ(run.output,
+            "2\r\n4\r\n3\r\n1\r\n6\r\n2\r\nFit tools\r\nFit starts\r\n5\r\n3\r\n1\r\n5\r\nproject "
+            "ends\r\nFit ends\r\n");
+  EXPECT_TRUE(Use({{"Old", "Old.KVL", "2.2"}}, [](Code& c) { Twice(c, 1, "Old"); }).Tells("3101"));
+  EXPECT_TRUE(Use({{"Lost", "Lost.KVL"}}, [](Code& c) { Twice(c, 1, "Lost"); }).Tells("1029"));
+  EXPECT_TRUE(Use({}, [](Code& c) { Twice(c, 1, "Nobody"); }).Tells("3103"));
+}
+
+TEST_F(Components, AreWhereTheSettingsTellOrInTheProjectItself) {
+  Install("Lib");
+  fs::create_directory(m_folder / "moved");
+  fs::rename(m_folder / "Lib.KVL", m_folder / "moved" / "Lib.KVL");
+  platform::write_text("General", "Localisation", Path("moved").c_str(), Path("Lib.ini").c_str());
+  const auto use = [](Code& c) { Twice(c, 5, "Lib"); };
+  const std::string output = "Lib tools\r\nLib starts\r\n10\r\nproject ends\r\nLib ends\r\n";
+  EXPECT_EQ(Use({{"Lib", "C:\\Build\\Lib.KVL"}}, use).output, output);
+
+  m_included = {"Lib", ReadFile(Path("moved\\Lib.KVL").c_str())};
+  fs::remove_all(m_folder / "moved");
+  EXPECT_EQ(Use({{.nom = "Lib", .chemin = "Lib.KVL", .nDrapeaux = 1}}, use).output, output);
+}
+
+TEST_F(Components, ThatDoNotStartEndTheProgram) {
+  Programme program;
+  program.procedure("start").cle(0, Projet::kDemarrage).code([](Code& c) {
+    Print(c, "Bad starts");
+    c.vide().entier(0).op(231).u64(9).u32(9).u32(2).fin();
+  });
+  Projet("Bad").code(program).enregistre(Path("Bad.KVL"));
+  Install("Empty", [](Projet& project) { Add(project.kvl(), "Nothing", 0, "", 0, 7); });
+  const Result bad = Use({{"Bad", "Bad.KVL"}}, [](Code& c) { Twice(c, 1, "Bad"); });
+  EXPECT_TRUE(bad.Tells("Bad starts\r\n") && bad.Tells("1134")) << bad.output;
+  EXPECT_EQ(bad.status, 1);
+  for (const uint32_t on_demand : {1, 0}) {
+    const Result empty = Use({{"Empty", "Empty.KVL", "", on_demand}}, [](Code& c) { Twice(c, 1, "Empty"); });
+    EXPECT_TRUE(empty.Tells("1082") && !empty.Tells("Empty starts")) << empty.output;
+    EXPECT_EQ(empty.status, 1);
+  }
+}
+
+}  // namespace
