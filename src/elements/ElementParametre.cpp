@@ -4,7 +4,6 @@
 #include "elements/Refus.h"
 #include "foundation/Operations.h"
 #include "values/access/Lectures.h"
-#include "values/conversion/ErreurConversion.h"
 #include "values/dynamic/ValeurDynamique.h"
 
 uint16_t CElementParametre::wGetTypeValeur() {
@@ -15,9 +14,8 @@ int32_t CElementParametre::bSetValeur(const SValeurVM* pclValeur, CVM* pclVM, CX
   const uint8_t nType = m_porteur.nType();
   CCelluleLocale copie(*pclValeur, pclVM);
   CValeurDynamique nouvelle;
-  if (!bValeurVersDynamique(copie, nouvelle, pclVM, pclErreur)) return 0;
-  if (nouvelle.nConvertit(nType) >= CR_MEMOIRE) {
-    SErreurConversion::InitCodes(pclValeur->stType.wCodeNu(), nType).Signale(pclErreur);
+  if (!copie.bConvertitSimple(nType, pclVM, pclErreur) ||
+      !bValeurVersDynamique(copie, nouvelle, pclVM, pclErreur)) {
     return 0;
   }
   m_porteur = nouvelle;

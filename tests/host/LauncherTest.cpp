@@ -10,7 +10,7 @@ namespace {
 
 constexpr int kComponent = 54, kOther = 42;
 constexpr char kComponentName[] = "KV160TEST.DLL", kOtherName[] = "KV160ZIP.DLL";
-enum Function { kSum, kGreet, kFail, kRedirect, kMissing };
+enum Function { kSum, kGreet, kFail, kRedirect, kMissing, kNest };
 
 TEST_F(Launcher, RunsAProjectFromItsStartToItsEnd) {
   Programme program, tools;
@@ -62,14 +62,29 @@ TEST_F(Launcher, ProgramsUseTheFunctionsAndVariablesOfComponents) {
   EXPECT_EQ(run.status, 7);
 }
 
+TEST_F(Launcher, ACallOfAComponentOutlivesTheCallsWithinIt) {
+  Install(kComponentName);
+  Programme program;
+  program.procedure("between").code(
+      [](Code& c) { c.vide().entier(0).fonction(kComponent, kNest, 0, 1, false).fin(); });
+  program.procedure("start").cle(0, Projet::kDemarrage).code([](Code& c) {
+    Print(c.vide().vide().entier(5).fonction(kComponent, kNest, 0, 1));
+    c.fin();
+  });
+  AddEnd(program);
+  Projet("Main").code(program).enregistre(Path("Main.KVL"));
+  EXPECT_EQ(Start("Main.KVL").output, "5\r\n");
+}
+
 TEST_F(Launcher, ErrorsOfComponentsDecideHowTheProgramGoesOn) {
-  constexpr int kAgain = 0x40000001, kGiveUp = 0x40000003, kEnd = 0x40000004;
+  constexpr int kNotice = 0x10001, kAgain = 0x40000001, kGiveUp = 0x40000003, kEnd = 0x40000004;
   const struct {
     int level;
     const char* output;
     int status;
   } cases[] = {{2, "1\r\nafter\r\n", 7},
                {3, "The component has failed.", 1},
+               {kNotice, "1\r\nafter\r\n", 7},
                {kAgain, "2\r\nafter\r\n", 7},
                {kGiveUp, "", 7},
                {kEnd, "", 1}};

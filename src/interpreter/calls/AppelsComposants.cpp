@@ -1,5 +1,7 @@
 // Calls of the functions that components offer, the engine's own among them.
 
+#include <optional>
+
 #include "builtins/Appel.h"
 #include "builtins/ChoixSyntaxe.h"
 #include "builtins/FonctionComposant.h"
@@ -196,6 +198,7 @@ class CAppelEnCours {
     m_composant.pSetContexteAppel(m_pstComposant);
     m_vm.m_pstAppel = m_pstMachine;
   }
+  bool bDansUnAutre() const { return m_pstComposant != nullptr; }  // call of the same component
   CAppelEnCours(const CAppelEnCours&) = delete;
   CAppelEnCours& operator=(const CAppelEnCours&) = delete;
 
@@ -337,6 +340,7 @@ uint32_t CVM::nAppelleSyntaxe(CVM*, CMaillonParcours* pclAppel) {
     }
     if (m_nEtat != kRepos) m_nErreurEnAttente = 0;
     auto& composant = *static_cast<IComposantVM*>(st.piComposant);
+    std::optional<CXError> erreurAutour;  // of the call within which this one is made
     {
       const CVerrouAppel verrou(*this, *st.pstFonction);
       if (verrou.bRefuse()) {
@@ -346,9 +350,14 @@ uint32_t CVM::nAppelleSyntaxe(CVM*, CMaillonParcours* pclAppel) {
         return kAppelRefuse;
       }
       const CAppelEnCours appel(*this, composant, stAppel);
+      if (appel.bDansUnAutre() && composant.pclGetErreur()->bErreur()) {
+        erreurAutour.emplace().Transfere(*composant.pclGetErreur());
+      }
       reinterpret_cast<EntreeFonction*>(stSyntaxe.pfnEntree)(stAppel, composant, stAppel.tabArguments);
     }
-    switch (__nTraiteErreurComposant(*this, *composant.pclGetErreur(), st)) {
+    const Statut eStatut = __nTraiteErreurComposant(*this, *composant.pclGetErreur(), st);
+    if (erreurAutour) composant.pclGetErreur()->Transfere(*erreurAutour);
+    switch (eStatut) {
       case kEchec:
         return kAppelRefuse;
       case kRappelle:
