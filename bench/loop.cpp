@@ -1,9 +1,9 @@
 // Compiled programs beside the same ones in Lua: a counted loop, recursion, appends to a text.
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <cstring>
+#include <ctime>
 #include <sstream>
 
 #include "interpreter/threads/ContexteThread.h"
@@ -66,7 +66,7 @@ void define(Programme& p) {
   });
 }
 
-/// Best time of Lua in seconds, which measures itself.
+/// Best time of Lua in seconds of its processor time, which it measures itself.
 double lua(const char* code) {
   const std::string command =
       std::string("lua5.4 -e \"local t = os.clock() ") + code + " print(os.clock() - t)\"";
@@ -92,9 +92,9 @@ int main(int argc, char** argv) {
     double best = 1e30;
     Valeur result;
     for (int i = 0; i < kRounds; ++i) {
-      const auto start = std::chrono::steady_clock::now();
+      const clock_t start = clock();
       result = program.appelle(test.procedure, test.arguments);
-      best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+      best = std::min(best, static_cast<double>(clock() - start) / CLOCKS_PER_SEC);
     }
     std::ostringstream text;
     PrintTo(result, &text);

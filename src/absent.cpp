@@ -9,7 +9,6 @@
 #include "elements/WrapperObjet.h"
 #include "foundation/errors/Error.h"
 #include "host/Application.h"
-#include "host/Timers.h"
 #include "host/modules/GestionnaireModules.h"
 #include "host/settings/FichierParametres.h"
 #include "instructions/Instruction.h"
@@ -133,7 +132,7 @@ ABSENTE(void*, pGetAdresseElementTableau, (CTableau&, std::span<const int32_t>, 
 ABSENTE(void, CContexteExecution::pGetDescriptionOrigine, (void*))
 ABSENTE(const char*, CTraitementNumerote::pszGetNom, ())
 
-// Classes, windows, timers and threads, as calls need them
+// Classes, windows and threads, as calls need them
 ABSENTE(bool, bDeriveDe, (const CDescriptionClasse&, const CDescriptionClasse&))
 ABSENTE(STBlocCode*, pclGetConstructeur, (CDescriptionClasse&))
 ABSENTE(STBlocCode*, pclGetDestructeur, (CDescriptionClasse&))
@@ -147,10 +146,6 @@ ABSENTE(CDescriptionClasse*, CContexteVM::pclResoutNomQualifie, (const char*, CX
 ABSENTE(CVM*, pclGetVMElement, (CElement&))
 ABSENTE(void, ConstruitNomCompletObjet, (CElement&, CXSz&))
 ABSENTE(void, ConstruitNomCompletObjet, (IObjetModule&, CXSz&))
-ABSENTE(uint32_t, nCreeTimer, (CVM&, CXObjetEnregistre*, uint32_t, int32_t, uint32_t))
-ABSENTE(void, FinTimer, (uint32_t, bool))
-ABSENTE(void, ArreteTimersProcedure, (CVM&, const STBlocCode&))
-[[gnu::weak]] void ArreteTimersVM(CVM&) {}  // none has started
 
 // Reports and references
 ABSENTE(int32_t, nLibereReference, (STReferenceObjet&))
@@ -164,7 +159,6 @@ ABSENTE(bool, CContexteVM::bRestaureEtat, (CXSerialBuffer*, CXError*))
 ABSENTE(bool, CContexteVM::bRestaureEtatPartage, (CXSerialBuffer*, CXError*))
 ABSENTE(bool, CContexteVM::bSauveEtat, (CXSerialBuffer*, CXError*))
 ABSENTE(bool, CContexteVM::bSauveEtatPartage, (CXSerialBuffer*, CXError*))
-ABSENTE(int32_t, CContexteVM::nChargeCodeTest, (const char*, uint32_t, COrigine&, STLienExecution**))
 ABSENTE(bool, COrigine::bRestaure, (CXSerialBuffer*, CXError*))
 ABSENTE(bool, COrigine::bSauve, (CXSerialBuffer*, CXError*))
 

@@ -10,6 +10,7 @@
 #include "interpreter/threads/GestionnaireThreads.h"
 #include "platform/modules.h"
 #include "platform/processor.h"
+#include "platform/resources.h"
 #include "platform/threads.h"
 #include "project/archives/RegistreKVL.h"
 #include "project/code/CacheCode.h"
@@ -40,16 +41,18 @@ int32_t bInitLibrary(void* hInstance) try {
   platform::enter();
   return 1;
 } catch (const std::bad_alloc&) {
+  TermLibrary();
   return 0;
 }
 
 void TermLibrary() {
-  if (!g_started.exchange(false)) return;
+  if (!g_started.exchange(false) || !bArreteThreadsProgramme()) return;
   // The project first: its end runs code of the program.
   if (gpclApplication) gpclApplication->m_clContexte.Detruit(1);
   if (!bTermineGestionnaireThreads()) return;
   delete std::exchange(gpclParametresMoteur, nullptr);
   VideRegistreKVL();
+  platform::release_resources();
   LibereDescriptionsTypes();
   LibereBlocsMorts();
   SetSourceMessages(nullptr);

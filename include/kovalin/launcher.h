@@ -33,5 +33,12 @@ KOVALIN_ENTRY int32_t ZQ_Test(const char* pszLancement);
 KOVALIN_ENTRY int32_t ZQ_TestEx(const char* pszLancement, int32_t* pnResultat);
 KOVALIN_ENTRY int32_t ZQ_Test_Res(const char* pszLancement, int32_t* pnResultat);
 
+/// A service; the end of one.
+KOVALIN_ENTRY int32_t ZQ_Run_Service(const char* pszProjet, const char* pszLigneCommande, void* pService);
+KOVALIN_ENTRY int32_t ZQ_Term_Service();
+/// Files through which the program can be warned or stopped from elsewhere.
+KOVALIN_ENTRY int32_t bZQ_RemoteControl(const char* pszFichier);
+KOVALIN_ENTRY int32_t bZQ_MultiRemoteControl(const char* pszFichier, uint32_t nPlace);
+
 #undef KOVALIN_ENTRY
 }

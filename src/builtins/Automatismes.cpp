@@ -21,6 +21,14 @@ uint32_t nNouveauTimer(SAppelMoteur& appel, const char* pszProcedure, uint32_t n
   return nTimer<nDrapeaux>(appel, pszProcedure, nPeriode, -1);
 }
 
+int32_t nFinTimer(SAppelMoteur&, int32_t nNumero) {
+  FinTimer(nNumero);
+  return 1;
+}
+int32_t nFinTimerCourant(SAppelMoteur& appel) {
+  return nFinTimer(appel, nTimerCourant(appel));
+}
+
 }  // namespace
 
 ENTREE(Timer_1, nTimerCourant)
@@ -29,6 +37,10 @@ ENTREE(Timer_3, nTimer<0>)
 ENTREE(TimerSys_1, nTimerCourant)
 ENTREE(TimerSys_2, nNouveauTimer<kTimerSysteme>)
 ENTREE(TimerSys_3, nTimer<kTimerSysteme>)
+ENTREE(FinTimer_1, nFinTimerCourant)
+ENTREE(FinTimer_2, nFinTimer)
+ENTREE(FinTimerSys_1, nFinTimerCourant)
+ENTREE(FinTimerSys_2, nFinTimer)
 ENTREE(FinAutomatismeProcédure_1, [](SAppelMoteur& appel) {
   if (appel.vm.m_stEtat.pclContexte) appel.vm.Contexte().m_bOption = false;
 })

@@ -1,8 +1,10 @@
-// The components of the project whose code calls.
+// The components and libraries of the project whose code calls.
 
-#include "project/contexts/ContexteVM.h"
 #include "project/contexts/components/Composants.h"
 #include "builtins/Entree.h"
+#include "foundation/records/CacheRecent.h"
+#include "project/contexts/Bibliotheques.h"
+#include "project/contexts/ContexteVM.h"
 
 namespace {
 
@@ -24,7 +26,18 @@ bool bChargeTout(SAppelMoteur& appel) {
   return nComposantChargeTout(Projet(appel), appel.erreur);
 }
 
+int32_t nChargeBibliotheque(SAppelMoteur& appel, const char* pszFichier) {
+  const int32_t nKVL = nChargeKVL(Projet(appel), pszFichier, &appel.vm, &appel.erreur);
+  if (nKVL < 0) appel.erreur.m_nNiveau = NE_AVERTISSEMENT;
+  return nKVL;
+}
+
 }  // namespace
+
+ENTREE(ChargeKVL_1, nChargeBibliotheque)
+ENTREE(DéchargeKVL_1, [](SAppelMoteur& appel, int32_t nKVL) {
+  if (bDechargeKVL(Projet(appel), nKVL, &appel.erreur)) STCacheRecent::PerimeTous();
+})
 
 // The options of these functions have no effect in a program that runs.
 ENTREE(ComposantCharge_1,

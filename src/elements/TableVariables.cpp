@@ -100,7 +100,7 @@ CElement* CTableVariables::pclRemplaceLocale(uint32_t nPlace, CElement* pclEleme
   SPlace& stPlace = m_tabPlaces[nPlace];
   stPlace.pclElement = pclElement;
   stPlace.pStockage = pclElement ? pclElement->pGetStockage() : nullptr;
-  stPlace.nTypeDirect = 0;  // only its own element knows whether it can do without
+  stPlace.nTypeDirect = stPlace.nTypeEnPlace = 0;  // only its own element knows whether it can do without
   return pclAncien;
 }
 

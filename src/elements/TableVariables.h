@@ -52,6 +52,7 @@ class CTableVariables {
   CElement* pclChercheLocale(const char* pszNom);  // with a reference added, or null
   const char* pszLocaleSuivante();                 // null at the end, then from the start again
   void CreeIndexNoms();                            // for tables whose variables are often sought by name
+  const CModuleCode* pclModule() const { return m_pclModule; }  // that declares globals; it is kept
 
   uint32_t nNombre() const { return m_nLocales; }
   Etat eEtat() const { return m_eEtat; }
@@ -71,6 +72,8 @@ class CTableVariables {
   const STypeVM& stType(uint32_t nPlace) const;
   /// The type whose cells can be copied to and from that place as they are; 0: only the element knows how.
   uint16_t wTypeDirect(uint32_t nPlace) const { return m_tabPlaces[nPlace].nTypeDirect; }
+  /// The type of a value that lies there but is more than such a cell, as texts are; 0: only the element knows.
+  uint16_t wTypeEnPlace(uint32_t nPlace) const { return m_tabPlaces[nPlace].nTypeEnPlace; }
   /// Whether all locals are still numbers and booleans that nothing but typed instructions has touched.
   bool bIntacte() const;
   /// Gives them the values of the next call. False: an argument has another type.
@@ -92,6 +95,7 @@ class CTableVariables {
     CElement* pclElement;
     void* pStockage;
     uint8_t nTypeDirect;
+    uint8_t nTypeEnPlace;
     uint8_t nDrapeaux;
   };
   struct IndexNoms;

@@ -142,6 +142,7 @@ void CTableVariables::LieElement(SPlace& stPlace, const STDescripteurVariable& s
 bool CTableVariables::bLieSimple(SPlace& stPlace, const STDescripteurVariable& st, SValeurVM* pclArgument,
                                  CVM& vm) {
   if (bDirect(st.wType)) stPlace.nTypeDirect = st.wType;
+  if (!st.stType.nDescription) stPlace.nTypeEnPlace = st.wType;
   stPlace.nDrapeaux |= DV_INITIALISEE;
   if (st.nDrapeaux & DD_CONTENU) stPlace.nDrapeaux |= kContenu;
   if (!pclArgument) return true;

@@ -154,7 +154,6 @@ class CVariable : public CElementNumerote,
   int32_t bDecremente(CVM* pclVM, CXError* pclErreur) override;
   int32_t bAjoute(const SValeurVM* pclOperande, CVM* pclVM, CXError* pclErreur) override;
   int32_t bSoustrait(const SValeurVM* pclOperande, CVM* pclVM, CXError* pclErreur) override;
-  void bAjouteEntier(int32_t nEntier);  // types that are no numbers stay as they are
 
   // Parts
   CElement* pclGetSousElementIndice(stIndicesTableau* pstIndices, CVM* pclVM, CXError* pclErreur) override;
@@ -182,6 +181,9 @@ class CVariable : public CElementNumerote,
   virtual int32_t nGetGenreSauvegarde() { return m_pstDescripteur ? 4 : 2; }
   virtual int32_t nEcritEtat(CXSerialBuffer* pclTampon);  // 88: 0 = done
   virtual int32_t nLitEtat(CXSerialBuffer* pclTampon);    // 89: 0 = done
+  /// Adds an integer of 4 bytes, which leaves types that are no numbers as they are, or a real of 8 bytes,
+  /// which only reals take.
+  virtual int32_t bAjouteNombre(const SValeurVM& nombre, CVM* pclVM, CXError* pclErreur);
 
   // ISourceElement and IObjetVariable
   void SourceAddRef() override { AddRef(); }

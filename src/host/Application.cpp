@@ -1,5 +1,6 @@
 #include "host/Application.h"
 
+#include "diagnostics/LaunchParams.h"
 #include "foundation/ModePlateforme.h"
 #include "foundation/errors/Messages.h"
 #include "host/AffichageErreurs.h"
@@ -45,7 +46,10 @@ const char* CContexteApplication::pszGetNomComplet() {
 }
 
 CContexteVM* CContexteApplication::pclPremierEnfant() const {
-  return m_tabEnfants.empty() ? nullptr : m_tabEnfants.front()->m_pclContexte;
+  for (const auto& pclEnfant : m_tabEnfants) {
+    if (pclEnfant->m_pclContexte != this) return pclEnfant->m_pclContexte;
+  }
+  return nullptr;
 }
 const char* CContexteApplication::pszGetNamespace() {
   CContexteVM* const pclEnfant = pclPremierEnfant();

@@ -11,8 +11,9 @@
 #include "foundation/errors/Error.h"
 #include "foundation/records/ObjetEnregistre.h"
 #include "foundation/strings/Sz.h"
-#include "host/FinProgramme.h"
+#include "host/run/FinProgramme.h"
 #include "host/Interfaces.h"
+#include "host/Timers.h"
 #include "project/contexts/ContexteVM.h"
 #include "project/contexts/Origine.h"
 #include "project/contexts/components/Composants.h"
@@ -25,6 +26,7 @@ class IModuleEtats;
 class IModuleFenetres;
 class IPorteFenetres;
 struct SEnregistrementLocale;
+struct STLaunchParams;
 struct STLienExecution;
 
 /// How the run was started; a set of bits.
@@ -164,6 +166,8 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   // The run: ExecutionProjet.cpp. False: nothing ran, and the reason was shown.
   bool bExecute(const char* pszFichier, const char* pszLigneCommande, uint32_t nMode, int32_t* pnResultat);
   bool bExecuteProjet();
+  void ExecuteProtege();  // the same; an error of the processor ends the process
+  bool bExecuteSansFichierProjet();
   bool bDemarreProjet();
   bool bExecutePremierElement(uint32_t nGenre);
   bool bExecuteFenetres(uint32_t nGenre);
@@ -173,6 +177,12 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   bool bFermeProjet();
   /// Only the first call has an effect.
   void FixeTypeExecution(uint32_t nGenre, int32_t nPlateforme, uint32_t nMot, uint32_t nGenreParametres);
+
+  // The run of a test, with the launch text of the editor: ExecutionTest.cpp.
+  bool bExecuteTest(const char* pszLancement, int32_t* pnResultat);
+  bool bDemarreLancement(uint32_t nGenre, const char* pszLancement, int32_t* pnResultat);
+  bool bPrepareLancement(uint32_t nGenre, int32_t* pnResultat);
+  void ExecuteLancement();
 
   // Its end: FinProgramme.cpp.
   void AfficheTexteFin();
@@ -184,7 +194,7 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   bool bCreeGestionnaireModulesDossier(const char* pszDossier);
   void LibereGestionnaireModules(bool bGardeModules);
   bool bInitialiseDossiers(const char* pszLigneCommande, const char* pszFichier, const char* pszSecond,
-                           uint32_t nParametreFenetre, uint32_t nMotFenetre);
+                           const char* pszZone, uint32_t nMotFenetre);
   bool bLitConfiguration(CXError* pclErreur);
   bool bLitFichierProjet(const CXBlocMemoire& donnees, CXError* pclErreur);
   bool bCreeDescriptionProjet(const CXBlocMemoire& donnees, CXError* pclErreur);
@@ -327,6 +337,7 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   bool m_bBoucleMessages = false;  // the host owns the message loop of the process
   int32_t m_nProfondeur = 0;
   int32_t* m_pnResultat = nullptr;  // the launcher's; written when closing code runs
+  std::unique_ptr<STLaunchParams> m_pstLancement;  // of a test
 
   // Folders end with a backslash, names have no extension.
   std::string m_executable, m_programme;
@@ -339,7 +350,8 @@ class CApplication final : public IApplication, public IApplicationServices, pub
 
   std::string m_premierElement;
   uint32_t m_nGenrePremierElement = 0;
-  uint32_t m_nParametreFenetre = 0, m_nMotFenetre = 0;
+  std::string m_zone;  // with the arguments of the first element; empty: none
+  uint32_t m_nMotFenetre = 0;
   bool m_bFenetreSuivante = false;
   std::string m_fenetreSuivante;
 
@@ -367,6 +379,7 @@ class CApplication final : public IApplication, public IApplicationServices, pub
   IDestructible* m_piSecondGestionnaire = nullptr;
 
   CListeRefProcedures m_clProcedures;
+  SListeTimers m_stTimers;
   std::vector<std::unique_ptr<STLienExecution>> m_tabLiens;  // that no machine has taken yet
   uint32_t m_nMot12 = 0;
   bool m_bAppelAjax = false;          // some functions are refused meanwhile

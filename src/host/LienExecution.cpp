@@ -1,12 +1,17 @@
 #include "host/LienExecution.h"
 
 #include <algorithm>
+#include <mutex>
 
+#include "foundation/Partage.h"
 #include "host/Application.h"
 
 namespace {
 
+constinit std::mutex gVerrou;  // of the host's list: any thread loads code
+
 std::unique_ptr<STLienExecution> pstRetire(STLienExecution* pstLien) {
+  const VerrouPartage verrou(gVerrou);
   auto& tabLiens = gpclApplication->m_tabLiens;
   const auto trouve = std::ranges::find(tabLiens, pstLien, &std::unique_ptr<STLienExecution>::get);
   if (trouve == tabLiens.end()) return nullptr;
@@ -24,6 +29,7 @@ STLienExecution* pstEnregistreLienExecution(COrigine& origine, int32_t nMot) {
   if (origine.m_pclContexte) pstLien->pclCollections = &origine.m_pclContexte->m_tabObjetsCollections;
   pstLien->pclTrace = static_cast<IApplicationTrace*>(&gpclApplication->m_clTrace);
   pstLien->nMotAppelant = nMot;
+  const VerrouPartage verrou(gVerrou);
   return gpclApplication->m_tabLiens.emplace_back(std::move(pstLien)).get();
 }
 

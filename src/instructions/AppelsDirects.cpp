@@ -84,7 +84,8 @@ bool CContexteExecution::bGarde() {
   return true;
 }
 
-bool CVM::bAppelleDirect(STBlocCode* pstBloc, uint32_t nDrapeaux) {
+// hot: otherwise the compiler saves the state with the slow instruction for long copies.
+[[gnu::hot]] bool CVM::bAppelleDirect(STBlocCode* pstBloc, uint32_t nDrapeaux) {
   // Locks of the code, observers, other contexts and procedures that run by themselves need the whole way.
   if (!pstBloc || nDrapeaux & ~kAppelResultat || gbMultithread || gpiDiagnostics ||
       m_stEtat.pclContexteRecherche || pstBloc->nAutomatismes) {

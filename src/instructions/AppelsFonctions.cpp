@@ -29,20 +29,14 @@ uint32_t nLitOptions(CVM& vm) {
 
 constinit std::atomic<bool> gbTraces = false;
 
-/// The handlers that the code declares behind a call, for the time of that call.
-struct SDeclarationsAppel {
-  explicit SDeclarationsAppel(CContexteExecution& contexte) : contexte(contexte) {}
-  ~SDeclarationsAppel() { contexte.RestaureTraitements(tabAutour); }
-  SDeclarationsAppel(const SDeclarationsAppel&) = delete;
-  SDeclarationsAppel& operator=(const SDeclarationsAppel&) = delete;
-
-  CContexteExecution& contexte;
-  FileTraitements tabAutour;
-  const int32_t nReponse = contexte.nLitDeclarationsTraitements(tabAutour);  // 0: failure, 2: there are some
-};
-
-/// Pops the arguments. After a failure that the program goes on from, the call counts as done.
-void Termine(CVM& vm, const SAppel& st, uint32_t nArguments, bool bResultat) {
+/// After a failure that the program goes on from, the call counts as done.
+void Execute(CVM& vm, const SAppel& st, bool bResultat, uint32_t nOptions, uint32_t nArguments) {
+  const bool bFait =
+      gbTraces.load(std::memory_order_relaxed)
+          ? vm.__bAppelleFonctionComposant(st.nComposant, st.nFonction, st.nSyntaxe, nArguments, nOptions,
+                                           nullptr)
+          : vm.__bExecuteFonctionComposant(st.nComposant, st.nFonction, st.nSyntaxe, nArguments, nOptions);
+  if (!bFait && !vm.__bTraiteErreur(vm.m_clErreur)) return;
   vm.Depile(nArguments);
   if (!bResultat) return vm.Depile();
   if (vm.Cellule().stType.wCodeNu() || vm.m_nDrapeauxAppel & kAccepteVide || !vm.bMarche()) return;
@@ -51,40 +45,32 @@ void Termine(CVM& vm, const SAppel& st, uint32_t nArguments, bool bResultat) {
   static_cast<void>(vm.__bTraiteErreur(vm.m_clErreur));
 }
 
-/// Whether the program goes on behind the call.
-bool bExecute(CVM& vm, const SAppel& st, uint32_t nArguments, uint32_t nOptions) {
-  const bool bFait =
-      gbTraces.load(std::memory_order_relaxed)
-          ? vm.__bAppelleFonctionComposant(st.nComposant, st.nFonction, st.nSyntaxe, nArguments, nOptions,
-                                           nullptr)
-          : vm.__bExecuteFonctionComposant(st.nComposant, st.nFonction, st.nSyntaxe, nArguments, nOptions);
-  return bFait || vm.__bTraiteErreur(vm.m_clErreur);
-}
-
-/// Whoever follows the program sees the call first, and can take it over.
-void AppelleTrace(CVM& vm, const SAppel& st, uint32_t nArguments, bool bResultat, uint32_t nOptions) {
-  IControleHeberge* const piControle = vm.m_piControleHeberge;
-  if (piControle) {
-    const uint32_t nReponse =
-        piControle->nAppelFonction(st.nComposant, st.nFonction, st.nSyntaxe, bResultat, nArguments);
-    if (nReponse == IControleHeberge::kEchec) static_cast<void>(vm.bEchec());
-    if (nReponse != IControleHeberge::kSuit) return;
+/// In an automated test: code behind the instruction may stand in for functions that this one leads to.
+void ExecuteTest(CVM& vm, const SAppel& st, bool bResultat, uint32_t nOptions, uint32_t nArguments) {
+  switch (vm.__nExecuteTraitementNumerote(st.nComposant, st.nFonction, bResultat, nArguments)) {
+    case ReponseTraitement::Aucun:
+      break;
+    case ReponseTraitement::Fait:
+      return;
+    case ReponseTraitement::Erreur:
+      static_cast<void>(vm.bEchec());
+      return;
   }
-  const SDeclarationsAppel declarations(vm.Contexte());
-  if (declarations.nReponse == 0 && !vm.bEchec()) return;
-  if (!bExecute(vm, st, nArguments, nOptions)) return;
-  Termine(vm, st, nArguments, bResultat);
-  if (piControle && declarations.nReponse == 2) piControle->FinAppelDeclare(&vm);
+  CContexteExecution& contexte = vm.Contexte();
+  contexte.AddRef();
+  FileTraitements tabSauves;
+  if (contexte.nLitDeclarationsTraitements(tabSauves) || vm.bEchec()) {
+    Execute(vm, st, bResultat, nOptions, nArguments);
+  }
+  contexte.RestaureTraitements(tabSauves);
+  contexte.Release();
 }
 
 void Appelle(CVM& vm, const SAppel& st, bool bResultat, uint32_t nOptions) {
-  constexpr uint32_t kSansDeclarations = 102;  // the last format in which opcode 131 is another instruction
   const auto nArguments = vm.Cellule().Contenu<uint32_t>();
   if (!vm.bArgumentsPresents(nArguments)) LeveCodeRefuse();
   vm.Retire();
-  if (gbTraces.load(std::memory_order_relaxed) && vm.m_stEtat.nVersionCode > kSansDeclarations) [[unlikely]]
-    return AppelleTrace(vm, st, nArguments, bResultat, nOptions);
-  if (bExecute(vm, st, nArguments, nOptions)) Termine(vm, st, nArguments, bResultat);
+  (vm.m_piFournisseurTraitements ? ExecuteTest : Execute)(vm, st, bResultat, nOptions, nArguments);
 }
 
 }  // namespace

@@ -11,7 +11,7 @@ namespace {
 /// The value lies in the cell itself.
 bool bEnPlace(uint16_t wType) {
   wType &= kMasqueType;
-  return (wType <= zqRéel_8 && wType != zqInconnu) || wType == zqEntierSystème ||
+  return (wType <= zqRéel_8 && wType != zqInconnu) || wType == zqEntierSystème || wType == zqCaractère ||
          (wType >= zqDate && wType <= zqDurée);
 }
 

@@ -44,13 +44,13 @@ Position InstrSautSiFaux(CVM& vm, Position p) {
   if (wType != zqBooléen && wType != zqEntier_4) return Passe<SauteSiValeurFausse>(vm, p);
   return SauteOuSuite(vm, p, vm.Retire().Contenu<uint32_t>() == 0);
 }
-// Other values than booleans go the general way.
+// Other values than booleans go the general way. The null mark does not count.
 Position InstrSautSiBooleenFaux(CVM& vm, Position p) {
-  if (vm.Cellule().stType.wCode != zqBooléen) return InstrSautSiFaux(vm, p);
+  if (vm.Cellule().stType.wCodeNu() != zqBooléen) return InstrSautSiFaux(vm, p);
   return SauteOuSuite(vm, p, vm.Retire().Contenu<uint32_t>() == 0);
 }
 Position InstrSautSiBooleenVrai(CVM& vm, Position p) {
-  if (vm.Cellule().stType.wCode != zqBooléen) return Passe<InstrNonSaut>(vm, p);
+  if (vm.Cellule().stType.wCodeNu() != zqBooléen) return Passe<InstrNonSaut>(vm, p);
   return SauteOuSuite(vm, p, vm.Retire().Contenu<uint32_t>() != 0);
 }
 // A parameter that was passed does without the code of its default value.

@@ -1,7 +1,7 @@
 // Cells of the stack by themselves.
 
+#include "foundation/errors/Error.h"
 #include "instructions/Instruction.h"
-#include "interpreter/Diagnostics.h"
 #include "values/conversion/ConversionObjet.h"
 
 namespace {
@@ -19,9 +19,12 @@ void InstrDepile(CVM& vm) {
   vm.Depile();
 }
 
+// The result of a call that nobody uses: the audit may want to know.
 void InstrDepileEspion(CVM& vm) {
   vm.Depile();
-  if (gpiDiagnostics) vm.SignaleAbsence("InstrDepileEspion");
+  if (!vm.bEnregistreNiveau1()) return;
+  CXError erreur(6001);
+  vm.SignaleErreurModule(&erreur);
 }
 
 void InstrDupliqueCellule(CVM& vm) {

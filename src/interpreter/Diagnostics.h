@@ -46,6 +46,8 @@ class IDiagnostics {
                                     const SValeurVM& /*resultat*/) {}
   /// An error or exception has been processed: for the debugger, the audit and the collector.
   virtual void __NotifieErreur(CVM& /*vm*/, const stInfoErreur& /*stInfo*/) {}
+  /// Whether the audit of the machine's project records what one of these options asks for.
+  virtual bool bEnregistre(const CVM& /*vm*/, uint32_t /*nOptions*/) { return false; }
 
  protected:
   ~IDiagnostics() = default;

@@ -1,8 +1,11 @@
 // Code that is started from outside: by key, by native code, for a declared handler.
 
 #include "composites/ReferenceObjet.h"
+#include "foundation/records/ObjetEnregistre.h"
+#include "host/Timers.h"
 #include "interpreter/Diagnostics.h"
 #include "interpreter/EntreeVM.h"
+#include "interpreter/calls/AppelsAutomatiques.h"
 #include "interpreter/threads/ContexteThreadExec.h"
 #include "project/code/ContexteExecution.h"
 #include "project/contexts/ContexteVM.h"
@@ -157,9 +160,12 @@ int32_t CVM::nExecuteCle(const SOptionsAppel& stOptions, const SCleCode& stCle, 
   m_stEtat.pclResultatExterne = stOptions.pclResultat;
   m_stEtat.pstResultatExterne = stOptions.pstResultat;
   m_stEtat.pclObjetCourant = pclObjet;
-  pclContexte->m_pclObjetExecution = pclObjet;
   CQDCallback* pclDonnees = nullptr;
-  if (stOptions.pclContexteBase || pclObjet || pclArgument1) {
+  if (const STTimer* const pstTimer = pstTimerCourant(*this)) {
+    pclContexte->m_nCompte = pstTimer->pstProcedure->m_nLiaison;
+    m_stEtat.pclContexteDonnees = pstTimer->pclContexteDonnees;
+  } else if (stOptions.pclContexteBase || pclObjet || pclArgument1) {
+    pclContexte->m_pclObjetExecution = pclObjet;
     pclDonnees = pclPrendDonnees(stOptions.pclContexteBase, pclObjet, pclArgument1);
     if (pclDonnees) m_stEtat.pclContexteDonnees = pclDonnees;
   }

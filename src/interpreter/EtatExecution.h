@@ -106,5 +106,8 @@ enum DrapeauAppel : uint32_t {
   kAppelSansCode = 0x40000000,     // a procedure without code may be called for a result
 };
 
+/// What comes of a handler that stands in for a function.
+enum class ReponseTraitement : int32_t { Aucun, Fait, Erreur };
+
 /// What a procedure call answers: kAppelSansEffet for a procedure without code.
 enum ReponseAppel : int32_t { kAppelFait, kAppelSansEffet, kAppelErreur };

@@ -100,23 +100,16 @@ class IAppelModuleVM {
   ~IAppelModuleVM() = default;
 };
 
-/// A component module's object that is attached to the machine of a control and follows what it does: tests
-/// drive programs through it.
+/// A component module's object that is attached to the machine of a control and follows what it does.
 class IControleHeberge {
  public:
-  enum ReponseAppel : uint32_t { kSuit, kPris, kEchec };
-
   // clang-format off
 #define RESERVE(n) virtual uint32_t nReserve##n() { return 0; }
-  virtual uint32_t nGetVersion() = 0;                   // 0
+  virtual uint32_t nGetVersion() = 0;              // 0
   RESERVE(1) RESERVE(2) RESERVE(3) RESERVE(4) RESERVE(5)
-  virtual void ArgumentsPresentsV1() {}                 // 6: as 15, before version 2
-  RESERVE(7) RESERVE(8) RESERVE(9) RESERVE(10) RESERVE(11)
-  /// 12: a call of a built-in function that is about to be made; kPris: it won't.
-  virtual uint32_t nAppelFonction(uint32_t nComposant, uint32_t nFonction, uint32_t nSyntaxe, int32_t bResultat, uint32_t nArguments) = 0;
-  virtual void FinAppelDeclare(CVM* pclVM) = 0;         // 13: one that the code had declared handlers for is done
-  RESERVE(14)
-  virtual void ArgumentsPresents(CVM* pclVM) = 0;       // 15: arguments of a call lie on the machine's stack
+  virtual void ArgumentsPresentsV1() {}            // 6: as 15, before version 2
+  RESERVE(7) RESERVE(8) RESERVE(9) RESERVE(10) RESERVE(11) RESERVE(12) RESERVE(13) RESERVE(14)
+  virtual void ArgumentsPresents(CVM* pclVM) = 0;  // 15: arguments of a call lie on the machine's stack
 #undef RESERVE
   // clang-format on
 

@@ -206,6 +206,9 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   /// The same for callers outside of the run loop, who may want the error themselves.
   [[nodiscard]] bool __bAppelleFonctionComposant(uint32_t nComposant, uint32_t nFonction, uint32_t nSyntaxe,
                                                  uint32_t nArguments, uint32_t nOptions, CXError* pclErreur);
+  /// In place of a function, the handler that a test has declared for it. The cells are then as after the call.
+  ReponseTraitement __nExecuteTraitementNumerote(uint32_t nComposant, uint32_t nFonction, bool bResultat,
+                                                 uint32_t nArguments);
   /// The name of a function for messages; empty when it has none.
   CXSz szNomFonction(uint32_t nComposant, uint32_t nFonction);
 
@@ -330,7 +333,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
 
   SOptionsAppel m_stOptions;
   uint32_t m_nDrapeauxAppel = 0;  // DrapeauExecution
-  uint32_t m_nOptions = 0;        // 1: entries take no lock
+  uint32_t m_nOptions = 0;        // 1 entries take no lock, 2 timers wait
   uint32_t m_nDrapeauxGenre = 0;
   uint32_t m_nMarqueExecution = 0;  // which outside service runs code: 2 to 6
   uint32_t m_nDrapeauxTrace = 1;

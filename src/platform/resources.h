@@ -38,6 +38,7 @@ std::shared_ptr<const ResourceFile> open_data(const char* path);  // null: no su
 
 /// The same for a loaded module; the bytes stay valid while it is loaded.
 Resource find(Module, const char* type, const char* name);
+void release_resources();  // at the end of the library: what find() has answered goes
 
 /// Version texts; having none is the normal case. `language_and_page` is for example "040C04E4".
 bool version_text(const char* path, const char* language_and_page, const char* key, std::string& text);

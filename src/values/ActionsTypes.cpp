@@ -7,6 +7,7 @@
 #include "foundation/containers/TableauMarque.h"
 #include "foundation/errors/texts/FicheTextes.h"
 #include "foundation/strings/TableauChaines.h"
+#include "foundation/strings/TexteC.h"
 #include "foundation/system/DescriptionPolice.h"
 #include "platform/automation.h"
 #include "values/Valeur.h"
@@ -65,6 +66,16 @@ void DupliqueVariant(SValeurVM& copie) {
   copie.SetContenu(pstCopie);
 }
 
+// C texts that conversions made for a cell. Other cells of their types only refer to a text, without the
+// release flag.
+void LibereTexteC(SValeurVM& valeur, CVM*) {
+  free(valeur.pContenu());
+}
+template <class C, C* (*pfnDuplique)(const C*)>
+void DupliqueTexteC(SValeurVM& copie) {
+  copie.SetContenu(pfnDuplique(copie.Contenu<const C*>()));
+}
+
 void LiberePorteurs(SValeurVM& valeur, CVM*) {
   auto* pclPorteurs = valeur.Contenu<CValeurDynamique*>();
   std::destroy_n(pclPorteurs, valeur.Contenu<uint32_t>(4));
@@ -81,6 +92,8 @@ constinit std::array<SActionsType, 512> gtabActions = [] {
   tab[nRang(kTableauPorteurs)] = {Detruit<CXTableauPool>};
   tab[nRang(zqVariantAlloue)] = {LibereVariant, DupliqueVariant};
   tab[nRang(zqBlocPorteurs)] = {LiberePorteurs};
+  tab[nRang(zqTexteAnsi)] = {LibereTexteC, DupliqueTexteC<char, SzDuplique>};
+  tab[nRang(zqTexteUnicode)] = {LibereTexteC, DupliqueTexteC<char16_t, WszDuplique>};
   tab[nRang(kVariable)] = tab[nRang(zqReferenceElement)] = {LibereElement, PartageElement};
   return tab;
 }();

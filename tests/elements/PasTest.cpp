@@ -88,16 +88,20 @@ TEST(Pas, NumericsStayInTheirStorage) {
   EXPECT_EQ(plus(monetaire), 0.5);
 }
 
-TEST(Pas, AddsAnIntegerToNumbersOnly) {
-  const Cas tabCas[] = {{{2}, kSans, 250, 4, {}},
-                        {{9}, kSans, 1LL, 11LL, {}},
-                        {{12}, kSans, 0.5, 10.5, {}},
-                        {{19}, kSans, "a", "a", {}}};
-  for (const Cas& cas : tabCas) {
+TEST(Pas, AddsNumbersWhereTheTypeIsKnown) {
+  struct {
+    STypeVM stType;
+    Valeur avant, nombre, apres;
+  } const tabCas[] = {
+      {{2}, 250, 10, 4},    {{9}, 1LL, 10, 11LL},          {{12}, 0.5, 10, 10.5},
+      {{19}, "a", 10, "a"}, {{11}, 0.5, 0.25, {11, 0.75}}, {{8}, 1, 0.5, Erreur(1014)},
+  };
+  for (const auto& cas : tabCas) {
     Essai essai(cas.stType);
     essai.ecris(cas.avant);
-    essai.v.bAjouteEntier(10);
-    EXPECT_EQ(essai.lis(), cas.apresPlus);
+    SValeurVM nombre;
+    cas.nombre.EcritDans(nombre);
+    EXPECT_EQ(essai.apres([&](CXError* e) { return essai.v.bAjouteNombre(nombre, nullptr, e); }), cas.apres);
   }
 }
 

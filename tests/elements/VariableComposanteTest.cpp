@@ -54,12 +54,14 @@ TEST(VariableComposante, AsksItsModuleEachTime) {
   EXPECT_TRUE(variable.bIncremente(&vm, &erreur));
   EXPECT_TRUE(variable.bAjoute(&valeur, &vm, &erreur));
   EXPECT_EQ(composants.m_nValeur, 11);
-  EXPECT_EQ(composants.m_nEcritures, 3);
+  EXPECT_TRUE(variable.bAjouteNombre(valeur, &vm, &erreur));
+  EXPECT_EQ(composants.m_nValeur, 16);
+  EXPECT_EQ(composants.m_nEcritures, 4);
 
   // The module may refuse a change after it was made.
   composants.m_bAccepte = false;
   EXPECT_FALSE(variable.bDecremente(&vm, &erreur));
-  EXPECT_EQ(composants.m_nValeur, 10);
+  EXPECT_EQ(composants.m_nValeur, 15);
 
   EXPECT_TRUE(variable.bResout(&vm, &erreur));
   EXPECT_EQ(variable.pGetStockage(), &composants.m_nValeur);

@@ -4,7 +4,15 @@
 
 namespace {
 
-enum Function { kInfo = 111, kList = 141, kLoad = 154, kLocate = 156, kLoadAll = 232 };
+enum Function {
+  kLoadLibrary = 3,
+  kUnloadLibrary,
+  kInfo = 111,
+  kList = 141,
+  kLoad = 154,
+  kLocate = 156,
+  kLoadAll = 232
+};
 constexpr uint32_t kMerged = 0x400, kShared = 0x1000000;  // header flags
 constexpr int kVersion = 4, kCompatible = 6;              // header texts
 
@@ -27,8 +35,14 @@ class Components : public Launcher {
       c.fin();
     });
     tools.procedure("twice").cle(1, 0x1D0001).conteneur("Tools").parametre("n", kInteger).code([](Code& c) {
-      c.lis("n").entier(2).op(136).renvoie();
+      c.vide().lis("n").lis("n").appelle("sum", 2).renvoie();
     });
+    tools.procedure("sum")
+        .cle(1, 0x1D0002)
+        .conteneur("Tools")
+        .parametre("a", kInteger)
+        .parametre("b", kInteger)
+        .code([](Code& c) { c.lis("a").lis("b").op(134).renvoie(); });
     Projet project(name);
     project.code(program).collection("Tools", tools);
     if (change) change(project);
@@ -157,6 +171,72 @@ TEST_F(Components, ThatDoNotStartEndTheProgram) {
     EXPECT_TRUE(empty.Tells("1082") && !empty.Tells("Empty starts")) << empty.output;
     EXPECT_EQ(empty.status, 1);
   }
+}
+
+TEST_F(Components, ProjectsThatAProjectUsesHaveContextsOfTheirOwn) {
+  Programme program(102), own, other;
+  const auto say = [](Programme& tools, const std::string& name) {
+    tools.procedure("prepare").cle(1, Projet::kInitialisation).conteneur(name).code([=](Code& c) {
+      Print(c, (name + " ready").c_str());
+      c.fin();
+    });
+    tools.procedure("finish").cle(1, Projet::kTerminaison).conteneur(name).code([=](Code& c) {
+      Print(c, (name + " put away").c_str());
+      c.fin();
+    });
+  };
+  say(own, "Own");
+  say(other, "Other");
+  other.procedure("twice").cle(2, 0x1D0001).conteneur("Other").parametre("n", kInteger).code([](Code& c) {
+    c.lis("n").entier(2).op(136).renvoie();
+  });
+  program.procedure("start").cle(0, Projet::kDemarrage).code([](Code& c) {
+    Print(c.vide().vide().entier(21).entier(1).op(69).texte("Other.twice"));
+    c.fin();
+  });
+  Projet("Main")
+      .utiliseProjet("Lib")
+      .code(program)
+      .collection("Own", own)
+      .collection("Other", other, "Lib")
+      .enregistre(Path("Main.KVL"));
+  EXPECT_EQ(Start("Main.KVL").output, "Other ready\r\nOwn ready\r\n42\r\nOwn put away\r\nOther put away\r\n");
+}
+
+TEST_F(Components, AreLoadedOnceForAllThreads) {
+  Install("Lib");
+  Programme program;
+  program.procedure("work").automatisme(1).code([](Code& c) {
+    Twice(c, 4, "Lib");
+    c.fin();
+  });
+  program.procedure("start").cle(0, Projet::kDemarrage).locale("i", kInteger).code([](Code& c) {
+    for (int i = 0; i < 4; ++i) c.vide().appelle("work", 0, false);
+    c.ici("again").op(216).variable("i").lis("i").entier(100000).op(191).vers("end").saute("again").ici(
+        "end");
+    Twice(c, 5, "Lib");
+    c.fin();
+  });
+  Projet("Main").code(program).utilise({{"Lib", "Lib.KVL"}}).enregistre(Path("Main.KVL"));
+  const Result run = Start("Main.KVL");
+  const size_t load = run.output.find("Lib starts");
+  EXPECT_TRUE(run.Tells("8\r\n") && run.Tells("10\r\n") && run.Tells("Lib ends")) << run.output;
+  EXPECT_EQ(run.output.find("Lib starts", load + 1), std::string::npos) << run.output;
+}
+
+TEST_F(Components, CanBeLoadedAsPlainLibraries) {
+  Install("Lib");
+  const Result run = Use({}, [](Code& c) {
+    for (int i = 0; i < 2; ++i) {
+      for (const char* name : {"Lib.KVL", "lib.kvl", "Lost.KVL"}) {
+        Print(c.vide().vide().chaine(name).fonction(0, kLoadLibrary, 0, 1));
+      }
+      Print(c.vide().vide().entier(4).entier(1).op(231).u64(1).u32(0x1D0001).u32(2));
+      c.vide().entier(1).fonction(0, kUnloadLibrary, 0, 1, false);
+    }
+  });
+  const std::string once = "Lib tools\r\n1\r\n1\r\n-1\r\n8\r\n";
+  EXPECT_EQ(run.output, once + once + "project ends\r\n");
 }
 
 }  // namespace

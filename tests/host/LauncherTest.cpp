@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <set>
 #include <sstream>
 
 #include "host/Launcher.h"
@@ -10,7 +11,7 @@ namespace {
 
 constexpr int kComponent = 54, kOther = 42;
 constexpr char kComponentName[] = "KV160TEST.DLL", kOtherName[] = "KV160ZIP.DLL";
-enum Function { kSum, kGreet, kFail, kRedirect, kMissing, kNest };
+enum Function { kSum, kGreet, kFail, kRedirect, kMissing, kWaitForTicks, kNest };
 
 TEST_F(Launcher, RunsAProjectFromItsStartToItsEnd) {
   Programme program, tools;
@@ -151,6 +152,91 @@ TEST_F(Launcher, TheModuleOfWindowsShowsTheFirstOne) {
       << steps;
 }
 
+/// Programs with timers, which the module of windows makes tick.
+class Timers : public Launcher {
+ protected:
+  enum { kTimer = 1, kEndTimer = 2 };
+
+  Timers() {
+    Install("KV160OBJ.DLL");
+    program.procedure("tick").code([](Code& c) {
+      Print(c, "tick");
+      c.fin();
+    });
+  }
+  static void Wait(Code& c, int ticks) { c.vide().entier(ticks).fonction(1, kWaitForTicks, 0, 1, false); }
+  static void StartTimer(Code& c, const char* procedure) {
+    c.vide().vide().chaine(procedure).entier(5).fonction(0, kTimer, 1, 2);
+    Print(c);
+  }
+  /// Its output; whatever was started must have ended.
+  std::string Execute(const std::function<void(Code&)>& start) {
+    program.procedure("start").cle(0, Projet::kDemarrage).code([&](Code& c) {
+      start(c);
+      c.fin();
+    });
+    AddEnd(program);
+    Projet("Main").code(program).enregistre(Path("Main.KVL"));
+    const fs::path journal = m_folder / "journal";
+    const Result run = Start("Main.KVL", "COMPONENT_JOURNAL=" + journal.string());
+    EXPECT_EQ(run.status, 7) << run.output;
+    int running = 0;
+    std::ifstream file(journal);
+    for (std::string line; std::getline(file, line) && line.find("no machine") == line.npos;) {
+      running += line.find("timer ended") != line.npos ? -1 : line.find("timer ") != line.npos;
+    }
+    EXPECT_EQ(running, 0);
+    return run.output;
+  }
+
+  Programme program;
+};
+
+TEST_F(Timers, RunTheirProcedureUntilTheyAreEnded) {
+  program.procedure("once").code([](Code& c) {
+    Print(c, "once");
+    c.vide().fonction(0, kEndTimer, 0, 0, false).fin();
+  });
+  EXPECT_EQ(Execute([](Code& c) {
+              StartTimer(c, "tick");
+              Wait(c, 2);
+              c.vide().entier(1).fonction(0, kEndTimer, 1, 1, false);
+              StartTimer(c, "once");
+              Wait(c, 3);
+              StartTimer(c, "tick");
+              StartTimer(c, "tick");  // both run when the program ends
+              Wait(c, 4);
+            }),
+            "1\r\ntick\r\ntick\r\n1\r\nonce\r\n1\r\n2\r\ntick\r\n");
+}
+
+TEST_F(Timers, BelongToTheThreadThatStartsThem) {
+  program.procedure("work").automatisme(1).code([](Code& c) {
+    StartTimer(c, "tick");
+    Wait(c, 2);
+    c.fin();
+  });
+  EXPECT_EQ(Execute([](Code& c) {
+              c.vide().appelle("work", 0, false);
+              Wait(c, 2);
+            }),
+            "1\r\ntick\r\ntick\r\n");
+}
+
+TEST_F(Timers, RepeatProceduresByTheirDeclaration) {
+  program.procedure("thrice").automatisme(2, 5).parametre("n", kInteger).code([](Code& c) {
+    c.op(7).u8(6).u32(3).vide().lis("n");
+    Print(c);
+    c.op(7).u8(7).vers("end").lis("n").entier(1).op(134).entier(1).op(7).u8(9).u32(5).ici("end").fin();
+  });
+  EXPECT_EQ(Execute([](Code& c) {
+              c.vide().entier(7).appelle("thrice", 1, false);
+              Print(c, "later");
+              Wait(c, 3);
+            }),
+            "later\r\n7\r\n8\r\n9\r\n");
+}
+
 TEST_F(Launcher, InstalledModulesAreThoseOfTheList) {
   constexpr uint32_t kFramework = 1, kOwn = 200;
   Install("SHOP.DLL");
@@ -167,6 +253,53 @@ TEST_F(Launcher, InstalledModulesAreThoseOfTheList) {
   platform::write_value(entry, "Flags", platform::kValueNumber, &kFramework, 4);
   platform::write_value(entry, "DllNum", platform::kValueNumber, &kOwn, 4);
   EXPECT_EQ(Execute(greet).output, "Hello Ann, from SHOP.DLL\r\n");
+}
+
+/// A project that uses a component and ends while its threads run.
+class LauncherLeaves : public Launcher {
+ protected:
+  LauncherLeaves() {
+    constexpr int kThread = 1, kText = 19;
+    Install(kComponentName);
+    Programme program;
+    program.procedure("worker").automatisme(kThread).code([](Code& c) { c.ici("again").saute("again"); });
+    program.procedure("start").cle(0, Projet::kDemarrage).locale("text", kText).code([](Code& c) {
+      c.vide().vide().chaine("Ann").fonction(kComponent, kGreet, 0, 1).ecris("text");
+      c.vide().appelle("worker", 0, false).vide().appelle("worker", 0, false).fin();
+    });
+    AddEnd(program);
+    Projet("Main").code(program).enregistre(Path("Main.KVL"));
+  }
+};
+
+TEST_F(LauncherLeaves, NothingInAProcessThatLoadsTheLibraryAgain) {
+  fs::copy(m_programs / "host_reload", m_folder);
+  std::string output;
+  EXPECT_EQ(
+      support::run_program(m_folder / "host_reload",
+                           {(m_programs / "../src/libkv160vm.so").string(), Path("Main.KVL"), "20"}, &output),
+      0);
+  EXPECT_EQ(output, "0 threads, 0 files\n");
+}
+
+TEST_F(LauncherLeaves, NoFiles) {
+  const auto files = [] {
+    std::set<fs::path> found;
+    for (const char* const folder : {getenv("KOVALIN_HOME"), getenv("TMPDIR")}) {
+      for (const auto& entry : fs::recursive_directory_iterator(folder)) found.insert(entry.path());
+    }
+    return found;
+  };
+  Start("Main.KVL");  // the folders of the home are made once
+  const auto before = files();
+  const std::string run = (m_folder / "launcher").string() + " " +
+                          (m_programs / "../src/libkv160vm.so").string() + " " +
+                          (m_folder / "Main.KVL").string();
+  std::string output;
+  support::run_program("/bin/sh", {"-c", "for i in $(seq 20); do " + run + " || echo $?; done | uniq -c"},
+                       &output);
+  EXPECT_EQ(output, "     20 7\n");
+  EXPECT_EQ(files(), before);
 }
 
 TEST_F(Launcher, RefusesWhatIsNoProject) {

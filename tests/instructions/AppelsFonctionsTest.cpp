@@ -16,46 +16,31 @@ int Function(std::string_view name) {
          std::begin(gtabFonctions);
 }
 
-/// Sees the calls, and can take them over.
-struct Control final : IControleHeberge {
-  uint32_t nGetVersion() override { return 3; }
-  uint32_t nAppelFonction(uint32_t component, uint32_t function, uint32_t, int32_t result,
-                          uint32_t arguments) override {
-    EXPECT_EQ(component, 0u);
-    EXPECT_EQ(function, static_cast<uint32_t>(Function("Length")));
-    EXPECT_TRUE(result);
-    EXPECT_EQ(arguments, 1u);
+/// In front of the machine's own way to call.
+struct Hook final : IAppelModuleVM {
+  explicit Hook(CVM& machine) : machine(machine) { machine.m_piAppel = this; }
+  ~Hook() { machine.m_piAppel = &machine; }
+  uint32_t nAppelleSyntaxe(CVM* vm, CMaillonParcours* call) override {
     ++calls;
-    return kSuit;
+    return machine.nAppelleSyntaxe(vm, call);
   }
-  void FinAppelDeclare(CVM*) override { ++declared; }
-  void ArgumentsPresents(CVM*) override {}
+  uint32_t nAppelleSyntaxeObjet(CVM*, CMaillonParcours*) override { return 0; }
+  uint32_t nLitProprieteObjet(CVM*, CMaillonParcours*) override { return 0; }
+  uint32_t nEcritProprieteObjet(CVM*, CMaillonParcours*) override { return 0; }
 
-  int calls = 0, declared = 0;
+  CVM& machine;
+  int calls = 0;
 };
 
-TEST(BuiltInCalls, CanBeTraced) {
+TEST(BuiltInCalls, PassThroughHooksAlsoWhenTraced) {
+  Programme p;
+  p.procedure("f").code(
+      [](Code& c) { c.vide().chaine("abc").fonction(0, Function("Length"), kChosen, 1).renvoie(); });
+  Hook hook(p.machine().vm());
+  EXPECT_EQ(p.appelle("f"), 3);
   InstalleAppelsTraces();
-  for (const int format : {500, 102}) {
-    Programme p(format);
-    p.procedure("plain").code(
-        [](Code& c) { c.vide().chaine("abc").fonction(0, Function("Length"), kChosen, 1).renvoie(); });
-    if (format == 500) {
-      p.procedure("declares").code([](Code& c) {  // what runs in place of function 5 of component 3
-        c.vide().chaine("abcd").fonction(0, Function("Length"), kChosen, 1);
-        c.op(131).u8(2).bloc([](Code& handler) { handler.u8(3).u16(5).u8(0).entier(1).renvoie(); });
-        c.renvoie();
-      });
-    }
-    Control control;
-    p.machine().vm().m_piControleHeberge = &control;
-    EXPECT_EQ(p.appelle("plain"), 3);
-    EXPECT_EQ(control.calls, format == 500) << format;
-    EXPECT_EQ(control.declared, 0);
-    if (format != 500) continue;
-    EXPECT_EQ(p.appelle("declares"), 4);
-    EXPECT_EQ(control.declared, 1);
-  }
+  EXPECT_EQ(p.appelle("f"), 3);
+  EXPECT_EQ(hook.calls, 2);
 }
 
 TEST(BuiltInCalls, NeedAllDeclaredArguments) {

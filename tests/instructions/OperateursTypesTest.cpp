@@ -28,6 +28,7 @@ TEST(TypedOperators, WidenIntegersThatOverflow) {
       {INT32_MAX, 1, [](Code& c) { c.op(134).entier(1).op(135); }, 2147483647LL},
       {-7, 2, [](Code& c) { c.op(73); }, -1},
       {INT32_MIN, -1, [](Code& c) { c.op(73); }, 0},
+      {INT32_MAX, 1, [](Code& c) { c.op(134).op(9).u16(9).u64(1LL << 40).op(73); }, 2147483648LL},
       {1, 2, [](Code& c) { c.op(143); }, true},
       {1, 2, [](Code& c) { c.op(195).vers("not above").entier(9).ici("not above").entier(4); }, 4},
   };
@@ -41,6 +42,27 @@ TEST(TypedOperators, DivideIntoReals) {
   EXPECT_EQ(calculate(7, 0, division), Erreur(1085));
   EXPECT_EQ(calculate(0, 0, division), Erreur(1085));
   EXPECT_EQ(calculate(7, 0, modulo), Erreur(1085));
+}
+
+/// The compiler knows the types; whether a value is null does not count for it.
+TEST(TypedOperators, DoNotLookAtTheNullMark) {
+  const auto jumps = [](const std::function<void(Code&)>& condition) {
+    Programme p;
+    p.procedure("f").code([&](Code& c) {
+      condition(c);
+      c.vers("jump").entier(0).renvoie().ici("jump").entier(1).renvoie();
+    });
+    return p.appelle("f");
+  };
+  const auto null = [](Code& c, int type, uint64_t bytes) -> Code& {
+    c.op(9).u16(type | 0x100);
+    return type == 1 ? c.u32(bytes) : c.u64(bytes);
+  };
+  EXPECT_EQ(jumps([&](Code& c) { null(c, 1, 0).op(156); }), 1);
+  EXPECT_EQ(jumps([&](Code& c) { null(c, 1, 0).op(161); }), 0);
+  EXPECT_EQ(jumps([&](Code& c) { null(c, 1, 1).op(181); }), 1);
+  EXPECT_EQ(jumps([&](Code& c) { null(null(c, 1, 1), 1, 0).op(179); }), 1);
+  EXPECT_EQ(jumps([&](Code& c) { null(null(c, 12, 0), 12, 0).op(196); }), 1);
 }
 
 }  // namespace

@@ -116,6 +116,16 @@ TEST(Elements, AreChangedThroughReferences) {
   });
 }
 
+/// An integer takes no buffer; the buffer has taken the integer by then.
+TEST(Elements, AFailedExchangeChangesNothing) {
+  Programme p;
+  p.procedure("f").locale("n", 8).locale("b", 28).code([](Code& c) {
+    c.entier(7).ecris("n").op(30).u8(0).position("handler").reference("n").reference("b").op(249);
+    c.entier(0).renvoie().ici("handler").op(30).u8(4).op(30).u8(5).lis("b").renvoie();
+  });
+  EXPECT_EQ(p.appelle("f"), Valeur(28, ""));
+}
+
 /// The code names the property by a number for each family of elements; all of them are read.
 TEST(Elements, ChooseTheirProperty) {
   constexpr int kRubriques = 1, kVariables = 2;
@@ -147,6 +157,7 @@ TEST(Constants, LieInTheCode) {
       {"text", [](Code& c) { c.chaine("Été"); }, "Été"},
       {"native", [](Code& c) { c.op(9).u16(3).u16(65535); }, 65535},
       {"native, null", [](Code& c) { c.op(9).u16(0x108).u32(5); }, kNul},
+      {"character", [](Code& c) { c.op(9).u16(17).u8('a').ecris("s").lis("s"); }, "a"},
       {"cell", [](Code& c) { c.op(114).reel(1.5).u32(0).u16(12).u32(0xDEAD).u16(0xBEEF); }, 1.5},
       {"raw", [](Code& c) { c.op(75).u16(8).u16(1).u32(5).u32(0).u16(0); }, 5},
       {"buffer",
@@ -188,7 +199,9 @@ TEST(Variables, AreInitialisedOnDemand) {
   verifie({
       {"locals have their values", [](Code& c) { c.entier(5).ecris("i").op(100).variable("i").lis("i"); }, 5},
       {"again", [](Code& c) { c.op(84).u8(1).variable("i").lis("i"); }, 0, true},
-      {"no such global", [](Code& c) { c.op(29).u16(9).op(36); }, Erreur(1004)},
+      {"no such local", [](Code& c) { c.op(100).u16(99).entier(1); }, Erreur(1004)},
+      {"no such global", [](Code& c) { c.op(99).u16(9).entier(1); }, Erreur(1004)},
+      {"nor to read", [](Code& c) { c.op(29).u16(9).op(36); }, Erreur(1004)},
       {"no such window variable", [](Code& c) { c.op(26).u16(9).op(36); }, Erreur(1004)},
       {"unknown kind", [](Code& c) { c.op(84).u8(4); }, Erreur(1050), true},
       {"eleven dimensions", [](Code& c) { c.op(104).variable("i").u8(11); }, Erreur(1004)},

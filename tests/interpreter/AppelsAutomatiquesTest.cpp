@@ -1,9 +1,11 @@
 #include "foundation/records/ObjetEnregistre.h"
-#include "host/Timers.h"
+#include "host/Application.h"
+#include "host/modules/ModulesHote.h"
 #include "interpreter/Diagnostics.h"
 #include "interpreter/calls/AppelsAutomatiques.h"
 #include "interpreter/calls/RechercheProcedure.h"
 #include "project/code/ContexteExecution.h"
+#include "support/Hote.h"
 #include "support/Machine.h"
 #include "support/Programme.h"
 
@@ -27,26 +29,33 @@ struct Trace final : IDiagnostics {
   std::string text;
 };
 
-struct Started {
-  CXObjetEnregistre* timer = nullptr;
-  uint32_t period = 0;
-  bool refused = false;
-} started;
+/// The module of windows, as far as timers need it.
+struct Windows final : IModuleFenetres {
+  Windows() { InitHote().m_piFenetres = this; }
+  ~Windows() { InitHote().m_piFenetres = nullptr; }
+  uint32_t nLanceTimerSysteme(uint32_t period, CVM*, STTimer* record, CXError*) override {
+    started = {period, record};
+    return refuses ? 0 : ++handle;
+  }
+  uint32_t nLanceTimer(uint32_t period, CVM* machine, STTimer* record, CXError* error) override {
+    return nLanceTimerSysteme(period, machine, record, error);
+  }
+  void FinTimer(uint32_t ended) override { this->ended.push_back(ended); }
+  void SetVM(CVM*) override {}
+  void FinPremierElement() override {}
+  void SetFinInitialisation(void*, void*) override {}
+  void SetDescription(IDescriptionProjet*) override {}
+  void SetGenrePremierElement(uint32_t) override {}
+  void Operation39(uint32_t, uint32_t) override {}
 
-}  // namespace
-
-// The host, as far as calls need it.
-[[gnu::weak]] uint32_t nCreeTimer(CVM&, CXObjetEnregistre* procedure, uint32_t period, int32_t, uint32_t) {
-  if (started.refused) return procedure->Release();
-  started.timer = procedure;
-  started.period = period;
-  return 7;
-}
-[[gnu::weak]] void ArreteTimersProcedure(CVM&, const STBlocCode&) {
-  std::exchange(started.timer, nullptr)->Release();
-}
-
-namespace {
+  struct {
+    uint32_t period = 0;
+    STTimer* record = nullptr;
+  } started;
+  bool refuses = false;
+  uint32_t handle = 0;
+  std::vector<uint32_t> ended;
+};
 
 void Counts(Procedure& procedure, int automatism) {
   procedure.automatisme(automatism, 50).parametre("n", 8).code([](Code& c) {
@@ -95,28 +104,67 @@ TEST(AutomaticProcedures, StartTimersWithCopiesOfTheArguments) {
     c.op(216).variable("i").vide().reference("i").appelle("ticks", 1, false).op(216).variable("i");
     c.vide().lis("i").appelle("ticks", 1, false).fin();
   });
-  started.refused = true;
+  Windows windows;
+  windows.refuses = true;
   EXPECT_EQ(p.appelle("f"), Erreur(1028));
-  started.refused = false;
+  windows.refuses = false;
   Trace trace;
   p.appelle("f");
   EXPECT_EQ(trace.taken(), "f0 ticks2 ");  // one timer for all: the second call just runs
-  ASSERT_NE(started.timer, nullptr);
-  EXPECT_EQ(started.period, 50u);
+  EXPECT_EQ(windows.started.period, 500u);
 
   CVM& vm = p.machine().vm();
-  for (int i = 0; i < 2; ++i) {
-    ASSERT_TRUE(nEmpileArgumentsDifferes(vm, *started.timer));
-    EXPECT_EQ(Valeur(vm.Cellule()), 1);
-    vm.Depile();
-  }
   CXError error;
+  int32_t done = 0;
+  EXPECT_TRUE(vm.bExecuteTimer(windows.started.record, &error, 0, &done));
+  EXPECT_EQ(trace.taken(), "ticks1 ");
+  EXPECT_EQ(windows.ended, std::vector{1u});
+  EXPECT_TRUE(vm.bExecuteTimer(windows.started.record, &error, 0, &done));
+  EXPECT_FALSE(done);
+  p.appelle("f");
   vm.FinAutomatismesProcedure("TICKS", error);
-  EXPECT_EQ(started.timer, nullptr);
-  EXPECT_EQ(nLanceTimer(vm, "nobody", &error, 10, -1, 0), 0u);
+  EXPECT_EQ(windows.ended, (std::vector{1u, 2u}));
+}
+
+TEST(Timers, HaveNumbersOfTheirOwn) {
+  Programme p;
+  p.procedure("f").code([](Code& c) { c.fin(); });
+  Windows windows;
+  CXError error;
+  const auto start = [&](int32_t number, uint32_t period = 15) {
+    return nLanceTimer(p.machine().vm(), "f", &error, period, number, 0);
+  };
+  EXPECT_EQ(start(-1), 1u);
+  EXPECT_EQ(start(-1), 2u);
+  EXPECT_EQ(start(5), 5u);
+  EXPECT_EQ(start(-1), 6u);
+  FinTimer(2);
+  FinTimer(77);
+  EXPECT_EQ(start(-1), 2u);  // free again
+  EXPECT_EQ(start(5), 5u);   // anew
+  EXPECT_EQ(windows.ended, (std::vector{2u, 3u}));
+  EXPECT_EQ(windows.started.period, 150u);
+  start(5, -1);
+  EXPECT_GT(windows.started.period, 4000000000u);
+  EXPECT_EQ(start(INT32_MAX), uint32_t{INT32_MAX});
+  EXPECT_EQ(start(-1), 0u);
+  EXPECT_EQ(nLanceTimer(p.machine().vm(), "nobody", &error, 10, -1, 0), 0u);
   EXPECT_EQ(error.m_nErreur, 1027u);
-  EXPECT_EQ(nLanceTimer(vm, "ticks", &error, 10, -1, 0), 7u);
-  started.timer->Release();
+  windows.ended.clear();
+  ArreteTimersVM(p.machine().vm());
+  EXPECT_EQ(windows.ended.size(), 5u);
+}
+
+TEST(RepeatedProcedures, BeginAgainWithFreshVariables) {
+  Programme p;
+  p.procedure("f").parametre("n", 8).locale("i", 8).code([](Code& c) {
+    c.op(7).u8(6).u32(3).ici("again").op(216).variable("i").lis("n").lis("i").op(134).ecris("n");
+    c.op(7).u8(7).vers("end").op(7).u8(8).u32(0).op(7).u8(10).vers("again").ici("end").lis("n").renvoie();
+  });
+  EXPECT_EQ(p.appelle("f", {10}), 13);
+  gnMasqueAutomatismes = 0;
+  EXPECT_EQ(p.appelle("f", {10}), 11);
+  gnMasqueAutomatismes = ~0u;
 }
 
 }  // namespace

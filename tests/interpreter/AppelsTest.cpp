@@ -56,7 +56,8 @@ TEST(Calls, GiveOptionalParametersTheirDefaults) {
 
 /// A variable of the caller.
 struct Variable {
-  explicit Variable(int type) : v(storage, {static_cast<uint16_t>(type)}) {}
+  explicit Variable(int type, uint32_t description = 0)
+      : v(storage, {static_cast<uint16_t>(type), description}) {}
   ~Variable() { v.Libere(nullptr); }
 
   Valeur read() {
@@ -129,6 +130,27 @@ TEST(Calls, LeaveTheStackAsTheProtocolSays) {
   EXPECT_EQ(Call(p, "silent").value(1).value(2).result(), Erreur(1003));
 }
 
+TEST(Calls, KeepNoReferenceToAResultThatCannotBeRead) {
+  struct Unreadable final : CVariable {
+    using CVariable::CVariable;
+    using CVariable::m_nReferences;
+    int32_t bGetValeur(SValeurVM*, CVM*, CXError*) override { throw std::bad_alloc(); }
+  };
+  Programme p;
+  p.procedure("f").parametre("p", 50, Procedure::kParReference).code([](Code& c) {
+    c.reference("p").renvoie();
+  });
+  int32_t value = 0;
+  Unreadable variable(&value, STypeVM{8});
+  Call call(p, "f");
+  variable.AddRef();
+  call.vm.EmpileReference(&variable);
+  ++call.arguments;
+  call.result();
+  EXPECT_EQ(call.vm.m_nEtat, kArret);
+  EXPECT_EQ(variable.m_nReferences, 1);
+}
+
 TEST(Calls, ThatStopTheMachineRunNoHandlerOfAnError) {
   struct Observer final : IDiagnostics {
     Observer() { gpiDiagnostics = this; }
@@ -167,6 +189,7 @@ TEST(Parameters, TakeEveryScalarTypeByValueAndByReference) {
       {7, -500},
       -70000,
       5000000000ll,
+      {10, std::string("\x40\xE2\x01\0\0\0\0\0\0\0", 10)},
       {11, 1.5},
       2.5,
       {14, 77},
@@ -176,6 +199,8 @@ TEST(Parameters, TakeEveryScalarTypeByValueAndByReference) {
       {28, "octets"},
       {24, "20240229"},
       {25, "123456789"},
+      {26, std::string("\x1D\x02\xE8\x07\0\0\0\0", 8)},
+      {27, std::string("\x01\0\0\0\0\0\0\x01", 8)},
   };
   for (const Valeur& value : scalars) {
     Programme p;
@@ -203,6 +228,20 @@ TEST(Parameters, TakeEveryScalarTypeByValueAndByReference) {
       EXPECT_EQ(variable.read(), empty);  // dates begin today
     }
   }
+}
+
+TEST(Parameters, TakeNumerics) {
+  constexpr uint32_t kTwoDigits = 2 << 8 | 1;  // one of them behind the point
+  Programme p;
+  const auto code = [](Code& c) { c.reference("p").op(38).lis("p").op(98).u16(12).renvoie(); };
+  p.procedure("value").parametre("p", Type(13, kTwoDigits)).code(code);
+  p.procedure("reference").parametre("p", Type(13, kTwoDigits), Procedure::kParReference).code(code);
+  Variable variable(13, kTwoDigits);
+  variable.write(2.5);
+  EXPECT_EQ(Call(p, "value").value(1.5).result(), 2.5);
+  EXPECT_EQ(Call(p, "value").reference(variable).result(), 3.5);
+  EXPECT_EQ(Call(p, "reference").reference(variable).result(), 3.5);
+  EXPECT_EQ(Call(p, "reference").reference(variable).result(), 4.5);
 }
 
 TEST(Parameters, ConvertValuesAndRefuseOtherVariables) {

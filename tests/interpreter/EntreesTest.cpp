@@ -4,6 +4,7 @@
 #include "project/code/ContexteExecution.h"
 #include "support/Machine.h"
 #include "support/Programme.h"
+#include "support/Provider.h"
 #include "values/dynamic/ValeurDynamique.h"
 
 namespace {
@@ -103,27 +104,6 @@ TEST(Entries, NeedRoomForACell) {
   EXPECT_EQ(vm.m_nEtat, kMarche);  // the caller says what the error means
   vm.m_stEtat.pSommet = vm.m_pBase;
 }
-
-/// Keeps where the running code has its searches.
-struct Provider final : IFournisseurTraitements {
-  void Reserve0() override {}
-  void Reserve1() override {}
-  void Reserve2() override {}
-  void Reserve3() override {}
-  void Reserve4() override {}
-  void Reserve5() override {}
-  void Reserve6() override {}
-  void SignaleCode2() override {}
-  void Reserve8() override {}
-  void Reserve9() override {}
-  void Reserve10() override {}
-  STCacheRecent* pstEchangeRecherches(STCacheRecent* searches) override {
-    ++exchanges;
-    return std::exchange(current, searches);
-  }
-  STCacheRecent* current = nullptr;
-  int exchanges = 0;
-};
 
 TEST(Entries, LeaveNoSearchesOfTheirFrameBehind) {
   Programme p;

@@ -1,7 +1,7 @@
 // What errors do to a running program: who takes them, where it goes on, and what remains of them.
 
 #include "host/AffichageErreurs.h"
-#include "host/FinProgramme.h"
+#include "host/run/FinProgramme.h"
 #include "interpreter/Diagnostics.h"
 #include "interpreter/errors/InfoErreur.h"
 #include "interpreter/errors/Traitement.h"

@@ -30,8 +30,6 @@ struct ModuleServices : testing::Test {
 /// Follows what happens on the machine.
 struct Control final : IControleHeberge {
   uint32_t nGetVersion() override { return 3; }
-  uint32_t nAppelFonction(uint32_t, uint32_t, uint32_t, int32_t, uint32_t) override { return kSuit; }
-  void FinAppelDeclare(CVM*) override {}
   void ArgumentsPresents(CVM* machine) override { told = machine; }
 
   CVM* told = nullptr;

@@ -4,6 +4,8 @@
 
 #include <filesystem>
 
+#include "kovalin/launcher.h"
+
 namespace {
 
 /// The finished library, loaded as a host does.
@@ -13,16 +15,22 @@ void* load(int mode = 0) {
   return dlopen(library.c_str(), RTLD_NOW | RTLD_LOCAL | mode);
 }
 
-TEST(Library, EndsWhenCalledAndGoesWithTheThreadThatUsedIt) {
-  std::thread([] {
-    void* const library = load();
-    ASSERT_NE(library, nullptr) << dlerror();
-    const auto end = reinterpret_cast<decltype(&TermLibrary)>(dlsym(library, "TermLibrary"));
-    end();
-    end();
+TEST(Library, EndsWhenCalledAndGoesWithTheOtherThreadsThatUsedIt) {
+  void* library = load();
+  ASSERT_NE(library, nullptr) << dlerror();
+  const auto end = reinterpret_cast<decltype(&TermLibrary)>(dlsym(library, "TermLibrary"));
+  end();
+  end();
+  EXPECT_EQ(dlclose(library), 0);
+  EXPECT_EQ(load(RTLD_NOLOAD), nullptr);
+
+  library = load();
+  std::thread([&] {
+    reinterpret_cast<decltype(&ZQ_SetParam)>(dlsym(library, "ZQ_SetParam"))(1014, nullptr);
     EXPECT_EQ(dlclose(library), 0);
+    EXPECT_NE(library = load(RTLD_NOLOAD), nullptr);
   }).join();
-  dlclose(load(RTLD_NOLOAD));  // the first close after the thread's end lets it go
+  dlclose(library);  // the first close after the thread's end lets it go
   EXPECT_EQ(load(RTLD_NOLOAD), nullptr);
 }
 

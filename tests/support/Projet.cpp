@@ -29,11 +29,17 @@ Projet::Projet(std::string nom) : m_nom(std::move(nom)) {
 Projet& Projet::code(const Programme& programme, bool bFenetre) {
   Project project{.marked = false};
   if (bFenetre) project.entries = List({Entry("Main", "Main.kvw", kFenetre)});
+  if (!m_projetUtilise.empty()) project.linked = List({Linked(m_projetUtilise.c_str(), List({}))});
   return ajoute(m_nom, kProjet, project.stream(), programme);
 }
 
-Projet& Projet::collection(const std::string& nom, const Programme& programme) {
-  return ajoute(nom, kCollection, "", programme);
+Projet& Projet::collection(const std::string& nom, const Programme& programme, const std::string& projet) {
+  return ajoute(nom, kCollection, "", programme, projet);
+}
+
+Projet& Projet::utiliseProjet(std::string nom) {
+  m_projetUtilise = std::move(nom);
+  return *this;
 }
 
 Projet& Projet::utilise(const std::vector<Composant>& tabComposants) {
@@ -49,8 +55,10 @@ Projet& Projet::utilise(const std::vector<Composant>& tabComposants) {
 }
 
 Projet& Projet::ajoute(const std::string& nom, uint32_t nGenre, const std::string& donnees,
-                       const Programme& programme) {
-  Must(m_kvl.bAjoutePartie({.pszNom = nom.c_str(), .nGenre = nGenre}, donnees.data(), donnees.size()), "element");
+                       const Programme& programme, const std::string& projet) {
+  Must(m_kvl.bAjoutePartie({.pszNom = nom.c_str(), .nGenre = nGenre, .pszGroupe = projet.c_str()},
+                           donnees.data(), donnees.size()),
+       "element");
   const std::string code = BlocCode(programme);
   Must(m_kvl.bSetCode(nom.c_str(), nGenre, code.data(), code.size()), "code");
   return *this;

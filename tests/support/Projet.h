@@ -22,22 +22,25 @@ class Projet {
 
   explicit Projet(std::string nom);
   Projet& code(const Programme& programme, bool bFenetre = false);  // with "Main" as its first window
-  Projet& collection(const std::string& nom, const Programme& programme);
+  /// Of the project itself, or of one that it uses.
+  Projet& collection(const std::string& nom, const Programme& programme, const std::string& projet = "");
+  Projet& utiliseProjet(std::string nom);  // told before the code
   struct Composant {
     std::string nom, chemin;
     std::string version = "";
     uint32_t nSurDemande = 1;
     uint32_t nDrapeaux = 0;  // 1: the component lies in this project's library
   };
-  Projet& utilise(const std::vector<Composant>& tabComposants);  // by the identity that all projects here have
+  Projet& utilise(
+      const std::vector<Composant>& tabComposants);  // by the identity that all projects here have
   void enregistre(const std::string& chemin);
 
   CKVL& kvl() { return m_kvl; }
 
  private:
   Projet& ajoute(const std::string& nom, uint32_t nGenre, const std::string& donnees,
-                 const Programme& programme);
+                 const Programme& programme, const std::string& projet = "");
 
-  std::string m_nom;
+  std::string m_nom, m_projetUtilise;
   CKVL m_kvl;
 };

@@ -54,6 +54,18 @@ TEST(ValeursConverties, CellsChangeTheirTypeInPlace) {
   EXPECT_EQ(valeur.Contenu<uint64_t>(), 5u);
 }
 
+TEST(ValeursConverties, CellsOwnTheCTextsMadeForThem) {
+  for (const uint16_t wCode : {18, 110}) {
+    SValeurVM valeur = Texte("abc"), copie;
+    EXPECT_TRUE(valeur.bConvertitSimple(wCode, nullptr, nullptr));
+    SValeurVM::Copie(valeur, copie);
+    valeur.Libere(nullptr);
+    EXPECT_TRUE(copie.bConvertitSimple(19, nullptr, nullptr));
+    EXPECT_EQ(copie.Chaine().Vue(), "abc");
+    copie.Libere(nullptr);
+  }
+}
+
 TEST(ValeursConverties, HoldersKeepTheirMarks) {
   CValeurDynamique porteur;
   int32_t n = 0;

@@ -23,7 +23,7 @@ bool bAjoute(void* pStockage, int32_t nEntier) {
 }
 
 /// Integers wrap. False: the type is no plain number.
-bool bAjouteNombre(uint8_t nType, void* pStockage, int32_t nEntier) {
+bool bAjouteEntier(uint8_t nType, void* pStockage, int32_t nEntier) {
   switch (nType) {
     case zqEntierSansSigne_1:
     case zqEntier_1:
@@ -133,7 +133,7 @@ int32_t CVariable::bFaitPas(int32_t nPas, CVM* pclVM, CXError* pclErreur) {
     if (nResultat != RI_INAPPLICABLE)
       return bSignaleErreurIncrement(nResultat, 0, m_stType, zqEntier_4, pclErreur);
   } else if (m_pStockage && m_nPropriete == -1) {
-    if (bAjouteNombre(nType, m_pStockage, nPas)) return 1;
+    if (bAjouteEntier(nType, m_pStockage, nPas)) return 1;
     if (nType == zqMonétaire)
       return bFaitPasMonetaire(m_pStockage, nPas) || Refuse(pclErreur, nErreurPas(nPas));
     if (nType == zqNumérique)
@@ -154,8 +154,22 @@ int32_t CVariable::bIncremente(CVM* pclVM, CXError* pclErreur) {
 int32_t CVariable::bDecremente(CVM* pclVM, CXError* pclErreur) {
   return bFaitPas(-1, pclVM, pclErreur);
 }
-void CVariable::bAjouteEntier(int32_t nEntier) {
-  if (m_pStockage) bAjouteNombre(m_stType.wCode, m_pStockage, nEntier);
+int32_t CVariable::bAjouteNombre(const SValeurVM& nombre, CVM* pclVM, CXError* pclErreur) {
+  if (!m_pStockage || m_nPropriete != -1) return bAjoute(&nombre, pclVM, pclErreur);
+  const uint8_t nType = m_stType.wCode;
+  if (nombre.stType.wCodeNu() == zqEntier_4) {
+    bAjouteEntier(nType, m_pStockage, nombre.Contenu<int32_t>());
+    return 1;
+  }
+  const auto rNombre = nombre.Contenu<double>();
+  if (nType == zqRéel_8) {
+    EcritDonnee(m_pStockage, LitDonnee<double>(m_pStockage) + rNombre);
+  } else if (nType == zqRéel_4) {
+    EcritDonnee(m_pStockage, static_cast<float>(LitDonnee<float>(m_pStockage) + rNombre));
+  } else {
+    return Refuse(pclErreur, kPasAugmentee);
+  }
+  return 1;
 }
 
 int32_t CVariable::bAjoute(const SValeurVM* pclOperande, CVM* pclVM, CXError* pclErreur) {

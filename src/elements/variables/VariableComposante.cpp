@@ -105,3 +105,7 @@ int32_t CVariableComposante::bSoustrait(const SValeurVM* pclOperande, CVM* pclVM
   return bAccede(true, pclVM, pclErreur,
                  [&](CVariable& variable) { return variable.bSoustrait(pclOperande, pclVM, pclErreur); });
 }
+int32_t CVariableComposante::bAjouteNombre(const SValeurVM& nombre, CVM* pclVM, CXError* pclErreur) {
+  return bAccede(true, pclVM, pclErreur,
+                 [&](CVariable& variable) { return variable.bAjouteNombre(nombre, pclVM, pclErreur); });
+}

@@ -21,6 +21,7 @@ class CVariableComposante final : public CVariable, public CDansPool<POOL_VARIAB
   int32_t bDecremente(CVM* pclVM, CXError* pclErreur) override;
   int32_t bAjoute(const SValeurVM* pclOperande, CVM* pclVM, CXError* pclErreur) override;
   int32_t bSoustrait(const SValeurVM* pclOperande, CVM* pclVM, CXError* pclErreur) override;
+  int32_t bAjouteNombre(const SValeurVM& nombre, CVM* pclVM, CXError* pclErreur) override;
   CElement* pclClone() override;
   void Detruit(uint32_t nDrapeaux) override;
 

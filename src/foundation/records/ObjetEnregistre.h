@@ -63,6 +63,9 @@ class CXObjetEnregistre final : public IObjetEnregistre, public CXNoeudListe {
   uint32_t m_nReserve = 0;
 };
 static_assert(sizeof(CXObjetEnregistre) == 72);
+struct LibereObjetEnregistre {
+  void operator()(CXObjetEnregistre* pst) const { pst->Release(); }
+};
 
 /// The procedures that are known to the whole process. The list holds the first reference of each; who gives
 /// that one back earlier takes the record out.

@@ -13,6 +13,7 @@
 #include "host/modules/GestionnaireModules.h"
 #include "platform/errors.h"
 #include "platform/modules.h"
+#include "platform/processor.h"
 #include "platform/threads.h"
 #include "values/conversion/Conversion.h"
 
@@ -20,7 +21,7 @@ namespace {
 
 constexpr uint32_t kDotNet = 20, kDotNet2 = 56, kDotNet4 = 64, kDonnees = 7, kAutresDonnees = 30;
 constexpr uint32_t kServiceBibliotheque = 60, kServiceGestionnaireDonnees = 76;
-constexpr uint32_t kEchecInitialisation = 1114;
+constexpr uint32_t kEchecInitialisation = 1114, kErreurInterne = 1020;
 
 template <class T>
 T pTrouve(void* hModule, const char* pszEntree) {
@@ -175,7 +176,12 @@ bool CGestionnaireModules::bChargeModule(CModuleDeclare& module, bool bSignale, 
   }
   if (bTrouve) {
     if (pclErreur) pclErreur->Vide();
-    if (bPresente(module, bBibliotheque, pclErreur)) return true;
+    bool bAcceptee = false;
+    if (!platform::guarded([&] { bAcceptee = bPresente(module, bBibliotheque, pclErreur); }) && pclErreur) {
+      pclErreur->SetErreur(kErreurInterne);
+      pclErreur->AjouteInfoDevTexte(module.fichier.c_str());
+    }
+    if (bAcceptee) return true;
     if (module.piBibliotheque) std::exchange(module.piBibliotheque, nullptr)->Release();
     platform::unload(module.pstEntrees->hModule);
   } else if (!bSignale) {

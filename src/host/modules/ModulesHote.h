@@ -3,7 +3,9 @@
 #include "foundation/Interface.h"
 
 class CVM;
+class CXError;
 struct IDescriptionProjet;
+struct STTimer;
 class IGestionnaireModules;
 
 // The component modules that the host binds for itself, as far as it calls them.
@@ -31,12 +33,21 @@ class IPorteFenetres {
 class IModuleFenetres : public IInterfaceModule {
  public:
   virtual void SetVM(CVM* pclVM) = 0;        // 6
-  RESERVE(7) RESERVE(8) RESERVE(9) RESERVE(10) RESERVE(11) RESERVE(12) RESERVE(13) RESERVE(14) RESERVE(15)
+  RESERVE(7) RESERVE(8) RESERVE(9) RESERVE(10) RESERVE(11)
+  /// 12: on the calling thread, which runs CVM::bExecuteTimer at each tick. 0: failure.
+  virtual uint32_t nLanceTimerSysteme(uint32_t nMillisecondes, CVM* pclVM, STTimer* pstTimer,
+                                      CXError* pclErreur) = 0;
+  virtual void FinTimer(uint32_t hTimer) = 0;
+  RESERVE(14) RESERVE(15)
   virtual void FinPremierElement() = 0;      // 16: what the first window has opened is closed
-  RESERVE(17) RESERVE(18) RESERVE(19) RESERVE(20) RESERVE(21) RESERVE(22) RESERVE(23) RESERVE(24)
-  RESERVE(25) RESERVE(26) RESERVE(27) RESERVE(28)
+  RESERVE(17) RESERVE(18) RESERVE(19) RESERVE(20)
+  virtual uint32_t nLanceTimer(uint32_t nMillisecondes, CVM* pclVM, STTimer* pstTimer,
+                               CXError* pclErreur) = 0;  // 21: as 12
+  RESERVE(22) RESERVE(23) RESERVE(24) RESERVE(25) RESERVE(26) RESERVE(27) RESERVE(28)
   virtual void SetFinInitialisation(void* pfnRappel, void* pUtilisateur) = 0;  // 29
-  RESERVE(30) RESERVE(31) RESERVE(32) RESERVE(33) RESERVE(34) RESERVE(35) RESERVE(36) RESERVE(37)
+  RESERVE(30) RESERVE(31) RESERVE(32) RESERVE(33)
+  virtual void SetGenrePremierElement(uint32_t nGenre) = 0;                    // 34: of those that are no window
+  RESERVE(35) RESERVE(36) RESERVE(37)
   virtual void SetDescription(IDescriptionProjet* piDescription) = 0;          // 38
   virtual void Operation39(uint32_t nMot1, uint32_t nMot2) = 0;
 
@@ -51,6 +62,8 @@ class IModuleEtats : public IInterfaceModule {
   RESERVE(7) RESERVE(8) RESERVE(9)
   virtual void SetMot(uint32_t nMot) = 0;              // 10
   virtual void SetJeuCaracteres(uint32_t nJeuCaracteres) = 0;
+  RESERVE(12) RESERVE(13) RESERVE(14) RESERVE(15) RESERVE(16) RESERVE(17) RESERVE(18) RESERVE(19)
+  virtual void SetGenrePremierElement(uint32_t nGenre) = 0;  // 20
 
  protected:
   ~IModuleEtats() = default;

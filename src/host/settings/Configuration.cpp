@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "builtins/tables/Tables.h"
+#include "diagnostics/LaunchParams.h"
 #include "foundation/ModePlateforme.h"
 #include "foundation/errors/Messages.h"
 #include "foundation/serialisation/SerialBuffer.h"
@@ -13,6 +14,7 @@
 #include "host/modules/ComposantMoteur.h"
 #include "host/modules/GestionnaireModules.h"
 #include "host/settings/FichierParametres.h"
+#include "interpreter/threads/GestionnaireThreads.h"
 #include "platform/paths.h"
 #include "platform/processes.h"
 #include "platform/profiles.h"
@@ -96,7 +98,7 @@ int32_t CApplication::bLitListeModulesDefaut(CXError* pclErreur) {
 }
 
 void CApplication::LibereGestionnaireModules(bool bGardeModules) {
-  if (!m_pclModules) return;
+  if (!m_pclModules || !bArreteThreadsProgramme()) return;
   VideCachesBlocs();
   if (IDestructible* const piSecond = std::exchange(m_piSecondGestionnaire, nullptr)) piSecond->Detruit(1);
   gpiComposantAutomation = nullptr;
@@ -107,10 +109,9 @@ void CApplication::LibereGestionnaireModules(bool bGardeModules) {
 // The folders and files of a run, by the way it was started
 
 bool CApplication::bInitialiseDossiers(const char* pszLigneCommande, const char* pszFichier,
-                                       const char* pszSecond, uint32_t nParametreFenetre,
-                                       uint32_t nMotFenetre) {
+                                       const char* pszSecond, const char* pszZone, uint32_t nMotFenetre) {
   m_ligneCommande = pszLigneCommande ? pszLigneCommande : "";
-  m_nParametreFenetre = nParametreFenetre;
+  m_zone = pszZone ? pszZone : "";
   gtabGenresFenetres = gnModePlateforme == kModeMobile ? std::array<uint32_t, 4>{0x102, 0x103, 0x104, 0x102}
                        : gnModePlateforme == kModeWeb  ? std::array<uint32_t, 4>{0, 0, 0, 0x10002}
                                                        : std::array<uint32_t, 4>{2, 8, 18, 2};
@@ -186,7 +187,9 @@ bool CApplication::bCreeDescriptionProjet(const CXBlocMemoire& donnees, CXError*
   m_clContexte.m_pclDescription = pclDescription;
   pclDescription->SetRepertoire(m_clContexte.m_repertoire.c_str(), false);
   m_clContexte.InitialiseBrouilleur(pclDescription->szNom.psz());
-  m_clTrace.bSetLangueExecution(gnLangue == kLangueFrancais ? 1 : 2);
+  if (m_pstLancement) SelectConfigIdFolder(*m_pstLancement, -1);
+  const uint32_t nLangue = m_pstLancement ? std::max(m_pstLancement->nLangue, 0) : 0;
+  m_clTrace.bSetLangueExecution(nLangue ? nLangue : gnLangue == kLangueFrancais ? 1 : 2);
   return true;
 }
 
@@ -220,13 +223,19 @@ bool CApplication::bLitConfiguration(CXError* pclErreur) {
 bool CApplication::bLitFichierProjet(const CXBlocMemoire& donnees, CXError* pclErreur) {
   if (!bCreeDescriptionProjet(donnees, pclErreur)) return false;
   const SPartiesChemin st = DecoupeChemin(m_fichierProjet);
-  std::string fichier(st.LecteurRepertoire());
-  if (fichier.empty()) fichier = ".\\";  // settings files without a folder are the system's
-  fichier.append(st.nom) += ".kvp.kcp";
+  std::string fichier(st.nom);
+  fichier += ".kvp.kcp";
+  if (m_pstLancement) {
+    fichier = FichierCodeLancement(*m_pstLancement, fichier);
+  } else {  // settings files without a folder are the system's
+    fichier.insert(0, st.LecteurRepertoire().empty() ? ".\\" : st.LecteurRepertoire());
+  }
   STLienExecution* pstLien = nullptr;
   if (nOuvreFichierCode(fichier.c_str(), 1, m_clContexte, *m_clContexte.m_pclOrigine, &pstLien, pclErreur) <
       0) {
-    if (pclErreur) pclErreur->AjouteErreur(1082, fichier.c_str());
+    if (!pclErreur) return false;
+    pclErreur->AjouteErreur(m_pstLancement ? 2004 : 1082, fichier.c_str());
+    if (m_pstLancement) pclErreur->AjouteInfoDevTexte("Format du fichier .kcp invalide");
     return false;
   }
   SupprimeLienExecution(pstLien);

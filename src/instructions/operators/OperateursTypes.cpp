@@ -1,5 +1,5 @@
 // Operators on operands whose types the compiler knows: integers of 4 bytes, reals of 8 bytes, booleans. The
-// null mark of integers does not count here. Whatever else the cells hold goes to the general operators.
+// null mark does not count here. Whatever else the cells hold goes to the general operators.
 
 #include <concepts>
 #include <cstdint>
@@ -9,19 +9,20 @@
 
 namespace {
 
+template <uint16_t wType>
+bool bDeType(const CVM& vm) {
+  const int nEcart = (vm.Cellule(1).stType.wCode ^ wType) | (vm.Cellule(2).stType.wCode ^ wType);
+  return (nEcart & kMasqueType) == 0;
+}
 /// Not so where an operator before has given 8 bytes.
-bool bCourts(CVM& vm) {
-  return vm.Cellule(1).stType.wCode == zqEntier_4 && vm.Cellule(2).stType.wCode == zqEntier_4;
+bool bCourts(const CVM& vm) {
+  return bDeType<zqEntier_4>(vm);
 }
 bool bEntier(const SValeurVM& cellule) {
   return cellule.stType.wCodeNu() == zqEntier_4 || cellule.stType.wCodeNu() == zqEntier_8;
 }
 bool bEntiers(const CVM& vm) {
   return bEntier(vm.Cellule(1)) && bEntier(vm.Cellule(2));
-}
-template <uint16_t wType>
-bool bDeType(const CVM& vm) {
-  return vm.Cellule(1).stType.wCode == wType && vm.Cellule(2).stType.wCode == wType;
 }
 int64_t nEntier(const SValeurVM& cellule) {
   return cellule.stType.wCodeNu() == zqEntier_8 ? cellule.Contenu<int64_t>() : cellule.Contenu<int32_t>();
@@ -153,7 +154,7 @@ Position InstrModuloEntier(CVM& vm, Position p) {
   }
   const int64_t nReste = nDiviseur == -1 ? 0 : nEntier(vm.Cellule(2)) % nDiviseur;
   vm.Retire();
-  vm.Cellule().SetScalaire(zqEntier_4, static_cast<int32_t>(nReste));
+  vm.Cellule().SetScalaire(nReste == static_cast<int32_t>(nReste) ? zqEntier_4 : zqEntier_8, nReste);
   return Suite(vm, p);
 }
 
@@ -203,7 +204,7 @@ Position Joint(CVM& vm, Position p) {
 }
 template <bool bSaut, FormeSimple* pfnGenerale>
 Position Inverse(CVM& vm, Position p) {
-  if (vm.Cellule().stType.wCode != zqBooléen) [[unlikely]]
+  if (vm.Cellule().stType.wCodeNu() != zqBooléen) [[unlikely]]
     return Passe<pfnGenerale>(vm, p);
   return Conclut<bSaut>(vm, p, !bVrai(vm.Cellule()), 1);
 }

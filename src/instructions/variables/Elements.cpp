@@ -39,26 +39,15 @@ bool bVariable(CElement& element) {
   return element.eGetGenreElement() == GE_VARIABLE;
 }
 
-/// Reals of both widths.
-bool bAjouteReel(CElement& element, double rValeur, CVM& vm) {
-  const uint16_t wType = bVariable(element) ? element.wGetTypeValeur() : 0;
-  void* const pStockage = element.pGetStockage();
-  if (!pStockage || (wType != zqRéel_4 && wType != zqRéel_8)) {
-    vm.m_clErreur.SetErreur(1014);
-    return false;
-  }
-  if (wType == zqRéel_8) {
-    double rSomme;
-    memcpy(&rSomme, pStockage, sizeof rSomme);
-    rSomme += rValeur;
-    memcpy(pStockage, &rSomme, sizeof rSomme);
-  } else {
-    float rSomme;
-    memcpy(&rSomme, pStockage, sizeof rSomme);
-    rSomme = static_cast<float>(rSomme + rValeur);
-    memcpy(pStockage, &rSomme, sizeof rSomme);
-  }
-  return true;
+/// The compiler has seen that the variable is a number.
+template <uint16_t wType>
+void AjouteNombre(CVM& vm) {
+  AppliqueValeur(vm, [&](CElement& element, SValeurVM& valeur) -> bool {
+    CXError* const pclErreur = &vm.m_clErreur;
+    if (!pConvertitValeur(valeur, wType, &vm, pclErreur)) return false;
+    if (!bVariable(element)) return element.bAjoute(&valeur, &vm, pclErreur);
+    return static_cast<CVariable&>(element).bAjouteNombre(valeur, &vm, pclErreur);
+  });
 }
 
 /// Two variables of one type whose values lie behind a handle can change places as they are.
@@ -79,8 +68,13 @@ bool bEchange(CVM& vm, CElement& a, CElement& b) {
   SValeurVM& valeurA = vm.Cellule(2);
   SValeurVM& valeurB = vm.Cellule(1);
   CXError* const pclErreur = &vm.m_clErreur;
-  return a.bGetValeur(&valeurA, &vm, pclErreur) && b.bGetValeur(&valeurB, &vm, pclErreur) &&
-         b.bSetValeur(&valeurA, &vm, pclErreur, 0) && a.bSetValeur(&valeurB, &vm, pclErreur, 0);
+  if (!a.bGetValeur(&valeurA, &vm, pclErreur) || !b.bGetValeur(&valeurB, &vm, pclErreur) ||
+      !b.bSetValeur(&valeurA, &vm, pclErreur, 0)) {
+    return false;
+  }
+  if (a.bSetValeur(&valeurB, &vm, pclErreur, 0)) return true;
+  b.bSetValeur(&valeurB, &vm, nullptr, 0);  // which would be lost
+  return false;
 }
 
 /// The element that is answered, with its reference, takes the place of the one on top.
@@ -131,20 +125,11 @@ void InstrRetrancheElement(CVM& vm) {
   });
 }
 
-// The compiler has seen the variable's type, so integers wrap and other types stay as they are.
 void InstrAjouteEntierElement(CVM& vm) {
-  AppliqueValeur(vm, [&](CElement& element, SValeurVM& valeur) {
-    if (!pConvertitValeur(valeur, zqEntier_4, &vm, &vm.m_clErreur)) return false;
-    if (!bVariable(element)) return element.bAjoute(&valeur, &vm, &vm.m_clErreur) != 0;
-    static_cast<CVariable&>(element).bAjouteEntier(valeur.Contenu<int32_t>());
-    return true;
-  });
+  AjouteNombre<zqEntier_4>(vm);
 }
 void InstrAjouteReelElement(CVM& vm) {
-  AppliqueValeur(vm, [&](CElement& element, SValeurVM& valeur) {
-    return pConvertitValeur(valeur, zqRéel_8, &vm, &vm.m_clErreur) &&
-           bAjouteReel(element, valeur.Contenu<double>(), vm);
-  });
+  AjouteNombre<zqRéel_8>(vm);
 }
 
 void InstrIncrementeElement(CVM& vm) {

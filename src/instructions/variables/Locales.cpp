@@ -1,10 +1,14 @@
 // Locals. The compiler knows the types of many; their values lie in place unless the caller lent a variable.
 // Then the element is asked, and its value converted.
 
+#include <utility>
+
 #include "elements/CelluleLocale.h"
+#include "foundation/strings/Chaine.h"
 #include "instructions/Acces.h"
 #include "instructions/Instruction.h"
 #include "values/conversion/ConversionObjet.h"
+#include "values/numbers/Monetaire.h"
 
 namespace {
 
@@ -12,6 +16,12 @@ namespace {
 uint16_t wTypeDirect(const CVM& vm, uint16_t nLocale) {
   const CContexteExecution& contexte = vm.Contexte();
   return nLocale < contexte.nNombre() ? contexte.wTypeDirect(nLocale) : 0;
+}
+
+/// The same for texts and amounts.
+uint16_t wTypeEnPlace(const CVM& vm, uint16_t nLocale) {
+  const CContexteExecution& contexte = vm.Contexte();
+  return nLocale < contexte.nNombre() ? contexte.wTypeEnPlace(nLocale) : 0;
 }
 
 /// Bytes that a scalar takes in a cell: 4 or 8.
@@ -61,6 +71,35 @@ Position Ajoute(CVM& vm, Position p, T valeur) {
     return Passe<InstrDecrementeLocale>(vm, pOperande);
   }
   vm.Contexte().Locale<T>(nLocale) += valeur;
+  return Suite(vm, p);
+}
+
+/// One that does not fit is left to the element, which tells.
+template <bool (SMonetaire::*pfnPas)(), FormeSimple* pfnElement>
+Position FaitPasMonetaire(CVM& vm, Position p) {
+  const Position pOperande = p;
+  const auto nLocale = Lit<uint16_t>(p);
+  if (wTypeEnPlace(vm, nLocale) != zqMonétaire || !(vm.Contexte().Locale<SMonetaire>(nLocale).*pfnPas)())
+    return Passe<pfnElement>(vm, pOperande);
+  return Suite(vm, p);
+}
+
+/// What lies in the cell goes into the variable.
+Position EcritEnPlace(CVM& vm, Position p) {
+  const Position pOperande = p;
+  const auto nLocale = Lit<uint16_t>(p);
+  const SValeurVM& valeur = vm.Cellule();
+  const uint16_t wType = valeur.stType.wCode;
+  if (!wType || wTypeEnPlace(vm, nLocale) != wType) return Passe<EcritParElement>(vm, pOperande);
+  if (wType == zqMonétaire) {
+    vm.Contexte().Locale<SMonetaire>(nLocale) = valeur.Contenu<SMonetaire>();
+    vm.Retire();
+    return Suite(vm, p);
+  }
+  if (wType != zqChaîne || !valeur.nLiberation) return Passe<EcritParElement>(vm, pOperande);
+  char* const pAncien = std::exchange(vm.Contexte().Locale<char*>(nLocale), valeur.Contenu<char*>());
+  vm.Retire().nLiberation = 0;
+  if (pAncien) CXChaine::__LibereBloc(pAncien);
   return Suite(vm, p);
 }
 
@@ -141,17 +180,39 @@ Position InstrEmpileLocaleReel(CVM& vm, Position p) {
   return EmpileTypee<double, zqRéel_8>(vm, p);
 }
 Position InstrEmpileLocaleMonetaire(CVM& vm, Position p) {
-  return Passe<EmpileParElement<zqMonétaire>>(vm, p);
+  const Position pOperande = p;
+  const auto nLocale = Lit<uint16_t>(p);
+  if (wTypeEnPlace(vm, nLocale) != zqMonétaire) [[unlikely]]
+    return Passe<EmpileParElement<zqMonétaire>>(vm, pOperande);
+  vm.pSommet()->SetScalaire(zqMonétaire, vm.Contexte().Locale<SMonetaire>(nLocale));
+  return EmpileEtSuite(vm, p);
 }
-void InstrEmpileLocaleChaine(CVM& vm) {
-  EmpileParElement<zqChaîne>(vm);
+Position InstrEmpileLocaleChaine(CVM& vm, Position p) {
+  const Position pOperande = p;
+  const auto nLocale = Lit<uint16_t>(p);
+  if (wTypeEnPlace(vm, nLocale) != zqChaîne) [[unlikely]]
+    return Passe<EmpileParElement<zqChaîne>>(vm, pOperande);
+  SValeurVM& cellule = *vm.pSommet();
+  cellule.SetScalaire(zqChaîne, vm.Contexte().Locale<char*>(nLocale));
+  cellule.nLiberation = 1;
+  cellule.Chaine().AjouteReference();
+  return EmpileEtSuite(vm, p);
 }
 
 Position InstrEmpileLocale(CVM& vm, Position p) {
   const Position pOperande = p;
   const auto nLocale = Lit<uint16_t>(p);
   const uint16_t wType = wTypeDirect(vm, nLocale);
-  if (!wType) return Passe<EmpileParElement<0>>(vm, pOperande);
+  if (!wType) {
+    switch (wTypeEnPlace(vm, nLocale)) {
+      case zqChaîne:
+        return InstrEmpileLocaleChaine(vm, pOperande);
+      case zqMonétaire:
+        return InstrEmpileLocaleMonetaire(vm, pOperande);
+      default:
+        return Passe<EmpileParElement<0>>(vm, pOperande);
+    }
+  }
   if (bSur8Octets(wType)) {
     vm.pSommet()->SetScalaire(wType, vm.Contexte().Locale<uint64_t>(nLocale));
   } else {
@@ -165,7 +226,7 @@ Position InstrEcritLocale(CVM& vm, Position p) {
   const auto nLocale = Lit<uint16_t>(p);
   const SValeurVM& valeur = vm.Cellule();
   const uint16_t wType = valeur.stType.wCode;
-  if (!wType || wTypeDirect(vm, nLocale) != wType) return Passe<EcritParElement>(vm, pOperande);
+  if (!wType || wTypeDirect(vm, nLocale) != wType) return EcritEnPlace(vm, pOperande);
   if (bSur8Octets(wType)) {
     vm.Contexte().Locale<uint64_t>(nLocale) = valeur.Contenu<uint64_t>();
   } else {
@@ -202,10 +263,10 @@ Position InstrDecrementeLocaleReel(CVM& vm, Position p) {
   return Ajoute<zqRéel_8>(vm, p, -1.0);
 }
 Position InstrIncrementeLocaleMonetaire(CVM& vm, Position p) {
-  return Passe<InstrIncrementeLocale>(vm, p);
+  return FaitPasMonetaire<&SMonetaire::bIncremente, InstrIncrementeLocale>(vm, p);
 }
 Position InstrDecrementeLocaleMonetaire(CVM& vm, Position p) {
-  return Passe<InstrDecrementeLocale>(vm, p);
+  return FaitPasMonetaire<&SMonetaire::bDecremente, InstrDecrementeLocale>(vm, p);
 }
 void InstrIncrementeLocale(CVM& vm) {
   FaitPas<&CElement::bIncremente>(vm);

@@ -73,10 +73,14 @@ void InstrInitialiseLocaleValeur(CVM& vm) {
 void InstrInitialiseLocale(CVM& vm) {
   const auto nLocale = vm.Operande<uint16_t>();
   const CContexteExecution& contexte = vm.Contexte();
-  if (nLocale >= contexte.nNombre() || !contexte.bPrete(nLocale)) pclGetLocaleInitialisee(vm, nLocale);
+  if (nLocale >= contexte.nNombre()) return RefuseCode(vm);
+  if (!contexte.bPrete(nLocale)) pclGetLocaleInitialisee(vm, nLocale);
 }
 void InstrInitialiseGlobale(CVM& vm) {
-  pclGetVariableGlobale(vm, vm.Operande<uint16_t>());
+  const auto nGlobale = vm.Operande<uint16_t>();
+  const CTableVariables* const pclGlobales = vm.Contexte().pclTableGlobales();
+  if (!pclGlobales || nGlobale >= pclGlobales->nNombre()) return RefuseCode(vm);
+  pclGetVariableGlobale(vm, nGlobale);
 }
 
 void InstrConstruitLocale(CVM& vm) {

@@ -1,5 +1,6 @@
 // Calls of compiled procedures.
 
+#include "elements/CelluleLocale.h"
 #include "interpreter/calls/AppelsAutomatiques.h"
 #include "interpreter/calls/RechercheProcedure.h"
 #include "interpreter/errors/Traitement.h"
@@ -116,7 +117,7 @@ bool CVM::bTermineResultatProcedure() {
 
 void CVM::RangeValeurRetour() {
   if (pSommet() <= Contexte().m_pPlancher) return;  // the cells below are the call's
-  SValeurVM valeur;
+  CCelluleLocale valeur(this);
   SValeurVM::Deplace(valeur, Retire());
   SValeurVM* const pclResultat = m_stEtat.pclResultat;
   // An element of the frame is gone when the caller looks.
@@ -129,7 +130,6 @@ void CVM::RangeValeurRetour() {
   } else {
     SValeurVM::Remplace(*pclResultat, valeur, this);
   }
-  valeur.Libere(this);
 }
 
 /// Of code that an outside caller runs.

@@ -3,6 +3,7 @@
 #include "composites/ReferenceObjet.h"
 #include "foundation/records/ObjetEnregistre.h"
 #include "host/Timers.h"
+#include "instructions/Instruction.h"
 #include "interpreter/calls/RechercheProcedure.h"
 #include "interpreter/threads/ContexteThreadExec.h"
 #include "interpreter/threads/ThreadsLangage.h"
@@ -11,10 +12,7 @@
 
 namespace {
 
-struct Libere {
-  void operator()(CXObjetEnregistre* pst) const { pst->Release(); }
-};
-using PAppel = std::unique_ptr<CXObjetEnregistre, Libere>;
+using PAppel = std::unique_ptr<CXObjetEnregistre, LibereObjetEnregistre>;
 
 /// The call, with its arguments moved off the stack. Null: the error is on the machine.
 PAppel pstNoteAppel(CVM& vm, STBlocCode& stBloc, const STReferenceObjet* pstObjet, uint32_t nArguments) {
@@ -51,20 +49,25 @@ bool __DiffereAppel(CVM& vm, STBlocCode& stBloc, const STReferenceObjet* pstObje
   return true;
 }
 
+/// With the arguments off the stack. False: the error is on the machine.
+bool bLanceTimer(CVM& vm, STBlocCode& stBloc, const STReferenceObjet* pstObjet, uint32_t nArguments,
+                 uint32_t nPeriode, uint32_t nCompte) {
+  PAppel pstAppel = pstNoteAppel(vm, stBloc, pstObjet, nArguments);
+  if (!pstAppel) return false;
+  pstAppel->m_nLiaison = nCompte;
+  stBloc.nTimer = nCreeTimer(vm, pstAppel.release(), nPeriode, -1, kTimerUneFois | kTimerSysteme);
+  if (!stBloc.nTimer && !vm.m_clErreur.bErreur()) vm.m_clErreur.SetErreur(1028);
+  return stBloc.nTimer != 0;
+}
+
 ReponseAutomatique __nLanceAppelTimer(CVM& vm, STBlocCode& stBloc, const STReferenceObjet* pstObjet,
                                       uint32_t nArguments) {
   if (stBloc.nAutomatismes & kAutoUnSeulTimer && stBloc.nTimer) {
     const STTimer* const pstTimer = pstTimerCourant(vm);
     if (!pstTimer || !(pstTimer->nDrapeaux & kTimerUneFois)) return ReponseAutomatique::Normale;
   }
-  PAppel pstAppel = pstNoteAppel(vm, stBloc, pstObjet, nArguments);
-  if (!pstAppel) return ReponseAutomatique::Refusee;
-  const uint32_t nTimer =
-      nCreeTimer(vm, pstAppel.release(), stBloc.nPeriode, -1, kTimerUneFois | kTimerSysteme);
-  stBloc.nTimer = nTimer;
-  if (nTimer) return ReponseAutomatique::Faite;
-  if (!vm.m_clErreur.bErreur()) vm.m_clErreur.SetErreur(1028);
-  return ReponseAutomatique::Refusee;
+  return bLanceTimer(vm, stBloc, pstObjet, nArguments, stBloc.nPeriode, 0) ? ReponseAutomatique::Faite
+                                                                           : ReponseAutomatique::Refusee;
 }
 
 ReponseAutomatique eLanceThread(CVM& vm, STBlocCode& stBloc, const STReferenceObjet* pstObjet,
@@ -135,6 +138,16 @@ ReponseAutomatique __nAppelleProcedureAutomatique(CVM& vm, STBlocCode& stBloc,
   const uint32_t nNiveau = nBits & kAutoFinContexte ? 0 : 1;
   return __DiffereAppel(vm, stBloc, pstObjet, nArguments, nNiveau) ? ReponseAutomatique::Faite
                                                                    : ReponseAutomatique::Refusee;
+}
+
+bool bRelanceProcedure(CVM& vm, uint32_t nPeriode) {
+  const CContexteExecution& contexte = vm.Contexte();
+  STBlocCode* const pstBloc = contexte.Module().pstBloc();
+  const auto nArguments = vm.Cellule().Contenu<uint32_t>();
+  if (!pstBloc || nArguments >= static_cast<size_t>(vm.pSommet() - contexte.m_pPlancher)) LeveCodeRefuse();
+  if (!bLanceTimer(vm, *pstBloc, &contexte.m_stObjet, nArguments, nPeriode, contexte.m_nCompte)) return false;
+  vm.Depile(nArguments + 1);
+  return true;
 }
 
 const STTimer* pstTimerCourant(const CVM& vm) {

@@ -21,6 +21,10 @@ ReponseAutomatique __nAppelleProcedureAutomatique(CVM& vm, STBlocCode& stBloc,
                                                   const STReferenceObjet* pstObjet, uint32_t nArguments,
                                                   bool bResultat);
 
+/// Has a timer run the procedure that runs now once more, after that time, with the arguments that lie on the
+/// stack under their number, and takes them off. False: the error is on the machine.
+[[nodiscard]] bool bRelanceProcedure(CVM& vm, uint32_t nPeriode);
+
 /// Pushes copies of the bound values. False: the error is on the machine.
 [[nodiscard]] bool nEmpileArgumentsDifferes(CVM& vm, const CXObjetEnregistre& appel);
 

@@ -11,7 +11,7 @@
 #include "foundation/Partage.h"
 #include "foundation/strings/Chaine.h"
 #include "host/Application.h"
-#include "host/FinProgramme.h"
+#include "host/run/FinProgramme.h"
 #include "host/modules/Composants.h"
 #include "host/modules/GestionnaireModules.h"
 #include "interpreter/Diagnostics.h"

@@ -101,32 +101,30 @@ uint32_t CVM::nEchangeModeHote(uint32_t nMode) {
   return std::exchange(gpclApplication->m_nModeHote, nMode);
 }
 
-int32_t CVM::bExecuteTimer(void* pstTimer, CXError* pclErreur, uint32_t nArguments, int32_t* pbExecute) {
-  STTimer& stTimer = *static_cast<STTimer*>(pstTimer);
+int32_t CVM::bExecuteTimer(void* pTimer, CXError* pclErreur, uint32_t nArguments, int32_t* pbExecute) {
   const SOptionsAppel stOptions = std::exchange(m_stOptions, {});
-  CInstanceClasse* const pclObjet = stTimer.pstProcedure ? stTimer.pstProcedure->m_pclInstance : nullptr;
-  const bool bPerime = !stTimer.hTimer || !stTimer.pstProcedure || (pclObjet && !bInstanceVivante(pclObjet));
-  if (bPerime || gbTimersSuspendus || (m_pclThread && m_pclThread->m_nEtat == CContexteThreadExec::kAttend)) {
+  const bool bAttend =
+      m_nOptions & 2 || (m_pclThread && m_pclThread->m_nEtat == CContexteThreadExec::kAttend);
+  STTimer stTimer;
+  if (!bAttend) stTimer = stPrendTimer(*static_cast<const STTimer*>(pTimer), *this);
+  const std::unique_ptr<CXObjetEnregistre, LibereObjetEnregistre> pstProcedure(stTimer.pstProcedure);
+  if (!pstProcedure) {
     Depile(nArguments);
-    if (bPerime) FinTimer(stTimer.nNumero, true);
     return bConclut(*this, kSansCode, pclErreur, pbExecute);
   }
-  CXObjetEnregistre& procedure = *stTimer.pstProcedure;
-  if (procedure.m_nArguments) {
-    if (!nEmpileArgumentsDifferes(*this, procedure)) {
+  if (pstProcedure->m_nArguments) {
+    if (!nEmpileArgumentsDifferes(*this, *pstProcedure)) {
       Depile(nArguments);
       return bConclut(*this, kErreur, pclErreur, pbExecute);
     }
-    nArguments += procedure.m_nArguments;
+    nArguments += pstProcedure->m_nArguments;
   }
-  procedure.AddRef();  // the timer can end before it does
-  if (stTimer.nDrapeaux & kTimerUneFois) FinTimer(stTimer.nNumero, false);
+  if (stTimer.nDrapeaux & kTimerUneFois) FinTimer(stTimer.nNumero);
   const ReferenceVM reference(*this);
   const Remplace marque(m_nMarqueExecution, uint32_t{kTimer});
   const int32_t nReponse =
-      __nExecuteCode(stOptions, {procedure.m_nObjet, procedure.m_nCode}, procedure.m_pclInstance, &stTimer,
-                     nullptr, procedure.m_pArgumentExecution, nArguments, 0);
-  procedure.Release();
+      __nExecuteCode(stOptions, {pstProcedure->m_nObjet, pstProcedure->m_nCode}, pstProcedure->m_pclInstance,
+                     &stTimer, nullptr, pstProcedure->m_pArgumentExecution, nArguments, 0);
   return bConclut(*this, nReponse, pclErreur, pbExecute);
 }
 

@@ -4,7 +4,7 @@
 
 #include "foundation/Partage.h"
 #include "host/AffichageErreurs.h"
-#include "host/FinProgramme.h"
+#include "host/run/FinProgramme.h"
 #include "interpreter/Diagnostics.h"
 #include "interpreter/VM.h"
 #include "interpreter/errors/InfoErreur.h"

@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "host/AffichageErreurs.h"
-#include "host/FinProgramme.h"
+#include "host/run/FinProgramme.h"
 #include "interpreter/Diagnostics.h"
 #include "interpreter/errors/InfoErreur.h"
 #include "interpreter/errors/RechercheTraitement.h"

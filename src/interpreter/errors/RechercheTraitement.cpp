@@ -3,7 +3,7 @@
 #include "interpreter/errors/RechercheTraitement.h"
 
 #include "host/AffichageErreurs.h"
-#include "host/FinProgramme.h"
+#include "host/run/FinProgramme.h"
 #include "interpreter/errors/InfoErreur.h"
 #include "interpreter/threads/ContexteThreadExec.h"
 #include "project/code/CacheCode.h"

@@ -31,6 +31,11 @@ CGestionnaireThreads& InitGestionnaireThreads() {
   return *gpclGestionnaireThreads;
 }
 
+bool bArreteThreadsProgramme() {
+  CGestionnaireThreads* const pclGestionnaire = gpclGestionnaireThreads;
+  return !pclGestionnaire || pclGestionnaire->bArreteThreads();
+}
+
 bool bTermineGestionnaireThreads() {
   const std::lock_guard verrou(gVerrouCreation);
   CGestionnaireThreads* const pclGestionnaire = gpclGestionnaireThreads;
@@ -78,6 +83,8 @@ void CGestionnaireThreads::AjouteThread(CContexteThreadExec& contexte) {
 void CGestionnaireThreads::FinThread(CContexteThreadExec& contexte) {
   const std::lock_guard verrou(m_clVerrou);
   if (!std::erase(m_tabThreads, &contexte)) return;
+  m_tabTermines.push_back(contexte.m_hThread);
+  m_bATerminer = true;
   contexte.DemandeArret();
   if (gpiDiagnostics) gpiDiagnostics->NotifieThread(contexte, false);
 }
@@ -88,13 +95,25 @@ void CGestionnaireThreads::RetireThread(const CContexteThreadExec& contexte) {
 }
 
 void CGestionnaireThreads::ThreadTermine(CContexteThreadExec& contexte) {
-  {
-    const std::lock_guard verrou(m_clVerrou);
-    m_tabTermines.push_back(contexte.m_hThread);
-    m_bATerminer = true;
-  }
   OublieThread(contexte);
   contexte.Termine();
+}
+
+bool CGestionnaireThreads::bArreteThreads() {
+  for (;;) {  // what runs may still start others
+    platform::Ref<platform::Thread> hThread;
+    {
+      const std::lock_guard verrou(m_clVerrou);
+      if (m_tabThreads.empty()) break;
+      for (CContexteThreadExec* const pclContexte : m_tabThreads) pclContexte->DemandeArret();
+      hThread = m_tabThreads.back()->m_hThread;
+    }
+    if (platform::wait(hThread, m_nDelaiArret) == 0) continue;
+    m_nDelaiArret = 0;
+    return false;
+  }
+  LibereHandlesThreadsTermines(m_nDelaiArret);
+  return !m_bATerminer;
 }
 
 void CGestionnaireThreads::LibereHandlesThreadsTermines(uint32_t nDuree) {

@@ -17,11 +17,14 @@ class CGestionnaireThreads {
 
   /// A thread of the program or of a service that is about to run; its handle is set.
   void AjouteThread(CContexteThreadExec& contexte);
-  /// The ending thread itself, before its machine goes: stops the machines that it leaves behind.
+  /// The ending thread itself, before its machine goes: stops the machines that it leaves behind. It counts
+  /// until it has really ended, since it still gives memory back.
   void FinThread(CContexteThreadExec& contexte);
   void RetireThread(const CContexteThreadExec& contexte);
-  /// Its last step. It counts until it has really ended, since it still gives memory back.
+  /// Its last step.
   void ThreadTermine(CContexteThreadExec& contexte);
+  /// Before the code of the program goes. False: a thread does not come back from code of others.
+  [[nodiscard]] bool bArreteThreads();
   /// Waits so many ms for each thread that is about to end.
   void LibereHandlesThreadsTermines(uint32_t nDuree = 500);
   bool bThreadsATerminer() const { return m_bATerminer; }
@@ -67,11 +70,14 @@ class CGestionnaireThreads {
   std::vector<SAttache> m_tabAttaches;
   std::vector<platform::Ref<platform::Thread>> m_tabTermines;
   std::atomic<bool> m_bATerminer = false;  // whether there are any
+  uint32_t m_nDelaiArret = 5000;           // ms; no thread is waited for twice
 };
 
 /// Null until the first use of threads.
 extern std::atomic<CGestionnaireThreads*> gpclGestionnaireThreads;
 CGestionnaireThreads& InitGestionnaireThreads();
+/// Stops the threads of the program. False: some still run, so what they use stays.
+[[nodiscard]] bool bArreteThreadsProgramme();
 /// At the end of the host. False: threads of the program still run, so what they use stays.
 [[nodiscard]] bool bTermineGestionnaireThreads();
 

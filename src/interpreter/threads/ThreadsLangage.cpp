@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "host/Timers.h"
 #include "interpreter/VM.h"
 #include "interpreter/threads/GestionnaireThreads.h"
 #include "platform/errors.h"
@@ -42,6 +43,7 @@ void ExecuteThread(void* pDonnees) {
   if (!vm.bExecuteAppelsDifferes(1) || !vm.bExecuteTraitementEnAttente()) {
     vm.__AfficheErreurExecution(vm.m_clErreur);
   }
+  ArreteTimersVM(vm);
   thread.m_pstBloc = nullptr;
   thread.m_pclVM = nullptr;
 

@@ -68,6 +68,33 @@ std::shared_ptr<const ResourceFile> open_data(const char* path) try {
   return {};
 }
 
+namespace {
+
+/// Files that callers hold pointers into.
+struct KeptFiles {
+  struct File {
+    std::string path;
+    uint64_t written;
+    std::shared_ptr<const ResourceFile> file;
+  };
+  std::mutex guard;
+  std::vector<File> all;
+};
+
+KeptFiles& kept_files() {
+  // Never destroyed: they are in use until the process ends, or the library.
+  alignas(KeptFiles) static std::byte room[sizeof(KeptFiles)];
+  static KeptFiles& files = *new (room) KeptFiles;
+  return files;
+}
+
+}  // namespace
+
+void release_resources() {
+  std::lock_guard turn(kept_files().guard);
+  kept_files().all = {};
+}
+
 Resource find(Module module, const char* type, const char* name) try {
   const KeptError none;
   char path[kMaxPath + 1];
@@ -75,16 +102,9 @@ Resource find(Module module, const char* type, const char* name) try {
   if (!file_of(module, path, sizeof path) || !Search((std::string(path) + ".res").c_str()).next(store))
     return {};
 
-  struct Kept {
-    std::string path;
-    uint64_t written;
-    std::shared_ptr<const ResourceFile> file;
-  };
-  static std::mutex guard;
-  // Nothing leaves it, not even when the process ends: callers hold pointers into the files.
-  static std::vector<Kept>& all = *new std::vector<Kept>;
-  std::lock_guard turn(guard);
-  auto kept = std::find_if(all.begin(), all.end(), [&](const Kept& other) {
+  std::lock_guard turn(kept_files().guard);
+  std::vector<KeptFiles::File>& all = kept_files().all;
+  auto kept = std::find_if(all.begin(), all.end(), [&](const KeptFiles::File& other) {
     return other.path == path && other.written == store.written;
   });
   if (kept == all.end()) kept = all.insert(kept, {path, store.written, open_data(path)});

@@ -16,6 +16,7 @@
 
 #include "platform/memory.h"
 #include "platform/settings.h"
+#include "platform/threads/thread_state.h"
 
 namespace platform {
 
@@ -24,7 +25,7 @@ namespace {
 // The first use of an ordinary thread-local object allocates, which a signal handler must not do.
 #define IN_HANDLER [[gnu::tls_model("initial-exec")]] constinit thread_local
 IN_HANDLER struct Guard* t_guard = nullptr;
-IN_HANDLER bool t_prepared = false;
+IN_HANDLER class FaultStack* t_stack = nullptr;
 
 /// One running guarded().
 struct Guard {
@@ -224,9 +225,9 @@ class FaultStack {
 
 void prepare_for_faults() {
   if (!g_installed) install();
-  if (t_prepared) return;
-  static thread_local FaultStack stack;
-  t_prepared = true;
+  if (t_stack) return;
+  ThreadState::current();  // whose end frees it
+  t_stack = new FaultStack;
 }
 
 FloatControl float_control() {
@@ -242,6 +243,10 @@ void set_float_control(const FloatControl& control) {
 }
 
 }  // namespace
+
+void release_fault_stack() {
+  delete std::exchange(t_stack, nullptr);
+}
 
 void release_fault_handlers() {
   if (!g_installed.exchange(false)) return;

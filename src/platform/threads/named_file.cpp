@@ -6,6 +6,7 @@
 
 #include <cerrno>
 #include <cinttypes>
+#include <climits>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -98,15 +99,19 @@ void tidy(const std::string& folder) {
   }
 }
 
-const std::string& folder() {
-  // Never destroyed: threads may still ask while the process ends.
-  static const std::string& place = *new std::string([] {
-    const char* home = getenv("KOVALIN_HOME");
-    std::string found = home && *home ? home_folder() : "/dev/shm";
-    tidy(found);
-    return found;
-  }());
-  return place;
+std::string folder() {
+  // Without a destructor: threads may still ask while the process ends.
+  struct Place {
+    Place() {
+      const char* const home = getenv("KOVALIN_HOME");
+      const std::string found = home && *home ? home_folder() : "/dev/shm";
+      tidy(found);
+      found.copy(path, sizeof path - 1);
+    }
+    char path[PATH_MAX] = {};
+  };
+  static const Place place;
+  return place.path;
 }
 
 std::string path_of(char kind, const std::string& name) {

@@ -43,7 +43,9 @@ struct Views {
 };
 
 Views& views() {
-  static Views& all = *new Views;  // never destroyed: threads may still use it while the process ends
+  // Never destroyed: threads may still use it while the process ends.
+  alignas(Views) static std::byte room[sizeof(Views)];
+  static Views& all = *new (room) Views;
   return all;
 }
 

@@ -61,4 +61,7 @@ struct ThreadState final : Thread {
   [[gnu::cold]] static ThreadState& adopt_caller() noexcept;
 };
 
+/// Of the calling thread, which guarded() has given it.
+void release_fault_stack();
+
 }  // namespace platform

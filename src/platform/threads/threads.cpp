@@ -37,6 +37,8 @@ class ThreadEnds {
   ThreadEnds() { pthread_key_create(&m_key, ended); }
   ~ThreadEnds() {
     if (m_last) pthread_join(m_last, nullptr);
+    ThreadState* const unloading = ThreadState::t_current;
+    if (unloading && !unloading->greeted) leave(*unloading);
     pthread_key_delete(m_key);
   }
 
@@ -64,12 +66,18 @@ uintptr_t find_stack_floor() {
   return reinterpret_cast<uintptr_t>(lowest) + (size - used) + std::min(kStackReserve, used / 4);
 }
 
-void adopt(ThreadState& thread) {
-  // A library stays loaded while a thread lives that used such an object: no code vanishes under a thread.
+/// A library stays loaded while a thread lives that used such an object: no code vanishes under a thread.
+void hold_library() {
   struct Anchor {
     ~Anchor() {}
   };
   thread_local const Anchor anchor;
+}
+
+void adopt(ThreadState& thread) {
+  // The first one loads the library, and may unload it.
+  static std::atomic<bool> loaded = false;
+  if (loaded.exchange(true)) hold_library();
 
   thread.stack_floor = find_stack_floor();
   thread.retain();
@@ -85,6 +93,7 @@ void leave(ThreadState& thread) {
   thread.mutexes.clear();
   thread.slots.clear();
   thread.queue.close();
+  release_fault_stack();
   ThreadState::t_current = nullptr;
   ThreadEnds::get().expect(nullptr);
   thread.signal->set();

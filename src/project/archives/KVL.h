@@ -112,6 +112,7 @@ class CKVL : public IKVL {
   // Searches, in the patches first. Without a name they go by the path.
   STElementKVL* pclChercheElement(const char* pszNom, const char* pszChemin, const char* pszGroupe);
   STElementKVL* pclChercheParIdentifiant(uint64_t nIdentifiant);
+  std::vector<STElementKVL*> tabElements();  // all of them, and those of its patches
   void ListeNomsGroupe(uint32_t nGenre, const char* pszGroupe, std::vector<const char*>& tabNoms);
 
   // Languages of an element by their index: its own, then those of its companion.

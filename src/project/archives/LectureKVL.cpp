@@ -35,6 +35,16 @@ STElementKVL* CKVL::pclChercheParIdentifiant(uint64_t nIdentifiant) {
   return contenu.index.pclChercheParIdentifiant(nIdentifiant);
 }
 
+std::vector<STElementKVL*> CKVL::tabElements() {
+  std::vector<STElementKVL*> tab;
+  for (uint32_t i = 0; i < Index().nNombre(); ++i) tab.push_back(Index().pclGetElement(i));
+  for (const auto& pclPatch : Contenu().tabPatchs) {
+    const std::vector<STElementKVL*> tabPatch = pclPatch->tabElements();
+    tab.insert(tab.end(), tabPatch.begin(), tabPatch.end());
+  }
+  return tab;
+}
+
 void CKVL::ListeNomsGroupe(uint32_t nGenre, const char* pszGroupe, std::vector<const char*>& tabNoms) {
   CXTableHachage<const char*, bool, ClesTexte> vus;
   const auto liste = [&](CIndexKVL& index) {

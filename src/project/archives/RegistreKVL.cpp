@@ -122,6 +122,11 @@ CKVLChargee* pclChargeKVLStream(CXError* pclErreur, IXStream& flux) {
   return pclKVL.release();
 }
 
+void AjouteReferenceKVL(CKVLChargee& kvl) {
+  const VerrouPartage verrou(g_verrou);
+  ++kvl.nReferences;
+}
+
 void LibereKVL(CKVLChargee* pclKVL) {
   {
     const VerrouPartage verrou(g_verrou);

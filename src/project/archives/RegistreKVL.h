@@ -36,6 +36,7 @@ CKVLChargee* pclChargeKVL(CXError* pclErreur, const STDemandeChargementKVL& stDe
 CKVLChargee* pclChargeKVLInclus(CXError* pclErreur, const STDemandeChargementKVL& stDemande);
 CKVLChargee* pclChargeKVLRessources(CXError* pclErreur, void* hModule, const char* pszType, uint16_t nNumero);
 CKVLChargee* pclChargeKVLStream(CXError* pclErreur, IXStream& flux);  // never shared
+void AjouteReferenceKVL(CKVLChargee& kvl);
 void LibereKVL(CKVLChargee* pclKVL);
 
 /// Null when it is not loaded. Adds no reference.

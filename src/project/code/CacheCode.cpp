@@ -173,6 +173,7 @@ void CCacheCode::Enterre(Condition bConvient) {
     ExtraitNom(*pstBloc);
     pstBloc->nDrapeaux |= kBlocMort;
     pstBloc->pstSource = nullptr;
+    pstBloc->pclGlobales = nullptr;
     pstBloc->pstMort = std::exchange(gpstMorts, pstBloc);
     EcarteModule(*pstBloc);
     return true;
@@ -226,23 +227,31 @@ int32_t CCacheCode::nInstalle(std::unique_ptr<SSourceCode> pstSource,
   return m_tabSources.rend() - numero - 1;
 }
 
-bool CCacheCode::bFichierLibre(int32_t nFichier) const {
+bool CCacheCode::bFichierLibre(int32_t nFichier, Gardiens tabGardiens) const {
   const VerrouPartage verrou(gclVerrou);
   if (nFichier < 0 || static_cast<size_t>(nFichier) >= m_tabSources.size()) return false;
   const SSourceCode* const pstSource = m_tabSources[nFichier].get();
   return pstSource && std::ranges::none_of(m_tabBlocs, [=](const STBlocCode* pstBloc) {
-    const CModuleCode* const pclModule = pstBloc->pclModule;
-    return pstBloc->pstSource == pstSource && pclModule && pclModule->nUtilisations();
-  });
+           const CModuleCode* const pclModule = pstBloc->pclModule;
+           return pstBloc->pstSource == pstSource && pclModule &&
+                  pclModule->nUtilisations() > std::ranges::count(tabGardiens, pclModule);
+         });
 }
 
-bool CCacheCode::bRetireFichierCode(int32_t nFichier) {
+bool CCacheCode::bRetireFichierCode(int32_t nFichier, Gardiens tabGardiens) {
   const VerrouPartage verrou(gclVerrou);
-  if (!bFichierLibre(nFichier)) return false;
+  if (!bFichierLibre(nFichier, tabGardiens)) return false;
   const SSourceCode* const pstSource = m_tabSources[nFichier].get();
   Enterre([&](const STBlocCode& stBloc) { return stBloc.pstSource == pstSource; });
   m_tabSources[nFichier].reset();
   return true;
+}
+
+void CCacheCode::OublieGlobales(const CTableVariables& globales) {
+  const VerrouPartage verrou(gclVerrou);
+  for (STBlocCode* const pstBloc : m_tabBlocs) {
+    if (pstBloc->pclGlobales == &globales) pstBloc->pclGlobales = nullptr;
+  }
 }
 
 void CCacheCode::SetIndependant(int32_t nFichier, bool bIndependant) {

@@ -15,6 +15,7 @@ class CCacheCode;
 class CCatalogueTypes;
 class CContexteExecution;
 class CContexteVM;
+class CTableVariables;
 class CVM;
 class CXSerialBuffer;
 
@@ -70,7 +71,8 @@ struct SFicheBloc {
 /// One piece of code that a context can run. Addresses of blocks stand in resolved instructions, references
 /// to procedures and timers: the record stays until the library ends, also when its code is gone.
 struct STBlocCode : SFicheBloc {
-  std::atomic<CModuleCode*> pclModule = nullptr;  // read on first need; the block holds one reference
+  std::atomic<CModuleCode*> pclModule = nullptr;        // read on first need; the block holds one reference
+  std::atomic<CTableVariables*> pclGlobales = nullptr;  // of its collection, once sought
   SCleCode stRedirection;
   uint32_t nTimer = 0;            // the one started for the procedure
   STBlocCode* pstMort = nullptr;  // in the list of those that are gone
@@ -95,9 +97,12 @@ class CCacheCode {
   /// blocks that are there already get the new code, except those whose code runs.
   int32_t nAjouteFichierCode(CXSerialBuffer& tampon, const char* pszNom, bool bRemplace,
                              CXPorteurDescripteurs* pclAttributs);
+  /// Modules that belong to something else that goes with a code file: each keeps its module once.
+  using Gardiens = std::span<const CModuleCode* const>;
   /// False, and nothing changed, while code of the file runs.
-  [[nodiscard]] bool bRetireFichierCode(int32_t nFichier);
-  bool bFichierLibre(int32_t nFichier) const;  // none of its code runs
+  [[nodiscard]] bool bRetireFichierCode(int32_t nFichier, Gardiens tabGardiens = {});
+  bool bFichierLibre(int32_t nFichier, Gardiens tabGardiens = {}) const;  // none of its code runs
+  void OublieGlobales(const CTableVariables& globales);                   // of a collection
   void SetIndependant(int32_t nFichier, bool bIndependant);
 
   /// Code made while the program runs; the image is copied. Without a key the block gets the next free one.

@@ -3,6 +3,7 @@
 
 #include <cstring>
 
+#include "composites/CatalogueTypes.h"
 #include "foundation/errors/Error.h"
 #include "foundation/records/Descripteurs.h"
 #include "foundation/serialisation/SerialBuffer.h"
@@ -211,7 +212,11 @@ class CModuleCode::Lecture {
     uint32_t nReserve;
     uint8_t nDrapeaux;
     Exige(tampon.__FluxLitU32(nReserve).bLitExact(&nDrapeaux, 1));
-    Exige(bLitValeurTypee(tampon, st.stType, m.m_nVersion < 200 ? 10 : 8, m_pclTypes));
+    if (m_pclTypes) m_pclTypes->m_clErreur.Vide();
+    if (!bLitValeurTypee(tampon, st.stType, m.m_nVersion < 200 ? 10 : 8, m_pclTypes)) {
+      if (m_pclTypes && m_pclTypes->m_clErreur.bErreur()) throw CXError(m_pclTypes->m_clErreur);
+      throw FormatInvalide{};
+    }
     if (m.m_nVersion >= 402) {
       st.pclAttributs = std::make_unique<CXPorteurDescripteurs>();
       Exige(st.pclAttributs->bLit(tampon));
@@ -268,6 +273,9 @@ bool CModuleCode::bAnalyseEntete(uint8_t* pImage, size_t nOctets, CCatalogueType
     Lecture(*this, pImage, nOctets, pclTypes).Lit();
     m_pDonnees = std::move(pDonnees);
     return true;
+  } catch (const CXError& erreur) {  // of a type
+    if (pclErreur) pclErreur->Copie(erreur);
+    return false;
   } catch (const FormatInvalide&) {
     if (pclErreur) {
       pclErreur->SetErreur(1004);

@@ -1,6 +1,7 @@
 // The analysis of a context: the description of its data files.
 
 #include "host/Application.h"
+#include "host/ContexteDonnees.h"
 #include "project/contexts/ContexteVM.h"
 #include "project/description/DescriptionProjet.h"
 
@@ -13,13 +14,20 @@ bool bRunSurPlace(uint32_t nGenreExecution) {
 
 }  // namespace
 
-bool CContexteVM::bOuvreAnalyseContexte(bool bPropre, LieuAnalyse eLieu, CXError* pclErreur) {
-  const bool bOuvre = bPropre && m_pclDescription && !m_pclDescription->ConstruitCheminAnalyse().empty();
+bool CContexteVM::bOuvreAnalyseContexte(CEltDescriptionProjet* pclPropre, LieuAnalyse eLieu,
+                                        CXError* pclErreur) {
+  const bool bOuvre = pclPropre && !pclPropre->ConstruitCheminAnalyse().empty();
   const bool bDuParent = !bOuvre || eLieu == kAnalyseParent ||
                          (eLieu == kAnalyseDeplacee && !bRunSurPlace(gpclApplication->m_nGenreExecution));
   m_repertoireAnalyse = m_pclParent && bDuParent ? m_pclParent->pszGetRepertoireAnalyse() : m_repertoire;
   if (!bOuvre) return true;
-  m_pclDescription->SetRepertoire(m_repertoireAnalyse.c_str(), false);
+  pclPropre->SetRepertoire(m_repertoireAnalyse.c_str(), false);
   CQDCallback* const pclDonnees = pclGetObjetPourCle(*gpclApplication->m_pclThread, pclErreur);
   return pclDonnees && bOuvreAnalyse(pclDonnees, pclErreur);
+}
+
+CQDCallback* CContexteVM::pclEmprunteDonnees(CContexteThreadExec& thread, CXError* pclErreur) {
+  CQDCallback* const pclDonnees = m_pclParent ? m_pclParent->pclGetObjetPourCle(thread, pclErreur) : nullptr;
+  if (pclDonnees) pclDonnees->AddRef();
+  return pclDonnees;
 }

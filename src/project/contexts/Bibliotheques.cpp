@@ -13,43 +13,43 @@
 
 namespace {
 
-constinit std::recursive_mutex gVerrouBibliotheques;
+constinit std::recursive_mutex gVerrou;
 
 constexpr uint32_t kJamaisChargee = 0x40;  // header flag of libraries that programs may not load
 
-/// The numbers of its code files in the context's cache.
-std::vector<std::pair<STElementKVL*, int32_t>> tabCodes(CContexteVM& contexte, CKVLChargee& kvl) {
-  const uint32_t nCle = reinterpret_cast<uint32_t>(&contexte.m_clCode);
-  std::vector<std::pair<STElementKVL*, int32_t>> tab;
-  CIndexKVL& index = kvl.Index();
-  for (uint32_t i = 0; i < index.nNombre(); ++i) {
-    STElementKVL* const pclElement = index.pclGetElement(i);
-    if (const int32_t nCode = pclElement->nGetIndexCache(nCle); nCode >= 0)
-      tab.emplace_back(pclElement, nCode);
-  }
-  return tab;
+/// In a free entry after entry 0, which stays the context's own even while it is empty. Under the lock.
+int32_t nPlace(CContexteVM& contexte, CKVLChargee& kvl) {
+  auto& tabKVL = contexte.m_tabKVL;
+  if (tabKVL.empty()) tabKVL.emplace_back();
+  auto libre = std::ranges::find(tabKVL.begin() + 1, tabKVL.end(), static_cast<CKVLChargee*>(nullptr),
+                                 &SEntreeKVL::pclKVL);
+  if (libre == tabKVL.end()) libre = tabKVL.emplace(libre);
+  *libre = {&kvl, contexte.m_pclOrigine, SEntreeKVL::kPropre};
+  return libre - tabKVL.begin();
 }
 
-/// Nothing is taken away before it is certain that all of it can go.
-bool bRetireKVL(CContexteVM& contexte, CKVLChargee& kvl, CXError* pclErreur) {
-  const auto tab = tabCodes(contexte, kvl);
-  const bool bLibre = std::ranges::all_of(
-      tab, [&](const auto& code) { return contexte.m_clCode.bFichierLibre(code.second); });
-  if (!bLibre) {
+/// Takes a library's code from the context, unless some of it runs: all of it or nothing.
+bool bRetireCode(CContexteVM& contexte, CKVLChargee& kvl, bool bEssai, CXError* pclErreur) {
+  const uint32_t nCle = reinterpret_cast<uint32_t>(&contexte.m_clCode);
+  std::vector<STElementKVL*> tabElements = kvl.tabElements();
+  std::erase_if(tabElements, [=](const STElementKVL* pcl) { return pcl->nGetIndexCache(nCle) < 0; });
+  const std::vector<const CModuleCode*> tabGardiens = tabModulesCollections(contexte, kvl);
+  if (!std::ranges::all_of(tabElements, [&](const STElementKVL* pcl) {
+        return contexte.m_clCode.bFichierLibre(pcl->nGetIndexCache(nCle), tabGardiens);
+      })) {
     if (pclErreur) pclErreur->SetErreur(1139, kvl.pszGetNomFichier());
     return false;
   }
-  DetruitObjetsCollections(contexte, &kvl);
-  contexte.m_clTypes.RetireTypes(&kvl);
-  RetireCollectionsKVL(contexte, kvl);
-  for (const auto& [pclElement, nCode] : tab) {
-    static_cast<void>(contexte.m_clCode.bRetireFichierCode(nCode));
-    pclElement->nRetireIndexCache(reinterpret_cast<uint32_t>(&contexte.m_clCode));
+  if (bEssai) return true;
+  for (STElementKVL* const pclElement : tabElements) {
+    static_cast<void>(contexte.m_clCode.bRetireFichierCode(pclElement->nRetireIndexCache(nCle), tabGardiens));
   }
   return true;
 }
 
 }  // namespace
+
+VerrouBibliotheques::VerrouBibliotheques() : VerrouPartage(gVerrou) {}
 
 std::string ConstruitCheminKVL(CContexteVM& contexte, const char* pszNom) {
   const std::string nom = std::string(pszNom).substr(0, 260);
@@ -70,53 +70,68 @@ CKVLChargee* pclChargeKVLContexte(CContexteVM& contexte, const char* pszNom, uin
   return pclChargeKVL(pclErreur, {.pszChemin = chemin.c_str(), .nDrapeaux = nDrapeaux}, pProprietaire);
 }
 
-/// After entry 0, which stays the context's own even while it is empty.
 int32_t nPlaceKVL(CContexteVM& contexte, CKVLChargee& kvl) {
-  auto& tabKVL = contexte.m_tabKVL;
-  if (tabKVL.empty()) tabKVL.emplace_back();
-  const auto libre = std::ranges::find(tabKVL.begin() + 1, tabKVL.end(), static_cast<CKVLChargee*>(nullptr),
-                                       &SEntreeKVL::pclKVL);
-  if (libre == tabKVL.end()) return contexte.AjouteKVL(kvl, *contexte.m_pclOrigine, SEntreeKVL::kPropre);
-  libre->pclKVL = &kvl;
-  libre->pclOrigine = contexte.m_pclOrigine;
+  int32_t nKVL;
+  {
+    const VerrouBibliotheques verrou;
+    nKVL = nPlace(contexte, kvl);
+  }
   contexte.OublieObjetKVL();
-  return libre - tabKVL.begin();
+  return nKVL;
 }
 
 int32_t nChargeKVL(CContexteVM& contexte, const char* pszNom, void* pProprietaire, CXError* pclErreur) {
   const std::string chemin = ConstruitCheminKVL(contexte, pszNom);
-  for (size_t i = 0; i < contexte.m_tabKVL.size(); ++i) {
-    const CKVLChargee* const pclKVL = contexte.m_tabKVL[i].pclKVL;
-    if (pclKVL && bMemeChemin(pclKVL->pszGetNomFichier(), chemin)) return i;
-  }
+  const auto nChargee = [&] {
+    const VerrouBibliotheques verrou;
+    const auto entree = std::ranges::find_if(contexte.m_tabKVL, [&](const SEntreeKVL& st) {
+      return st.pclKVL && bMemeChemin(st.pclKVL->pszGetNomFichier(), chemin);
+    });
+    return entree == contexte.m_tabKVL.end() ? -1 : entree - contexte.m_tabKVL.begin();
+  };
+  if (const int32_t nKVL = nChargee(); nKVL >= 0) return nKVL;
   CKVLChargee* const pclKVL = pclChargeKVL(pclErreur, {.pszChemin = chemin.c_str()}, pProprietaire);
   if (!pclKVL) return -1;
-  if (pclKVL->bDrapeau(kJamaisChargee) || !contexte.bLitListeComposants(*pclKVL, pclErreur)) {
-    LibereKVL(pclKVL);
-    return -1;
+  int32_t nKVL;
+  {
+    const VerrouBibliotheques verrou;
+    nKVL = nChargee();  // by another thread meanwhile
+    if (nKVL >= 0 || pclKVL->bDrapeau(kJamaisChargee) || !contexte.bLitListeComposants(*pclKVL, pclErreur)) {
+      LibereKVL(pclKVL);
+      return nKVL;
+    }
+    nKVL = nPlace(contexte, *pclKVL);
   }
-  const int32_t nKVL = nPlaceKVL(contexte, *pclKVL);
+  contexte.OublieObjetKVL();
   if (bEnregistreKVL(contexte, *pclKVL, pclErreur)) return nKVL;
-  static_cast<void>(bDechargeKVL(contexte, nKVL, false, nullptr));
+  static_cast<void>(bDechargeKVL(contexte, nKVL, nullptr));
   return -1;
 }
 
-bool bDechargeKVL(CContexteVM& contexte, int32_t nKVL, bool bSansCode, CXError* pclErreur) {
-  if (nKVL <= 0 || static_cast<size_t>(nKVL) >= contexte.m_tabKVL.size()) return true;
-  CKVLChargee* const pclKVL = contexte.m_tabKVL[nKVL].pclKVL;
-  if (!pclKVL) return true;
-  // Code of the program, which may take other locks.
-  if (!bSansCode && contexte.m_pclVM &&
-      !(contexte.m_clTypes.bTermineClassesModule(pclKVL, *contexte.m_pclVM, pclErreur) &&
-        bTermineCollections(contexte, pclKVL, pclErreur))) {
+bool bDechargeKVL(CContexteVM& contexte, int32_t nKVL, CXError* pclErreur) {
+  const auto pclGetKVL = [&]() -> CKVLChargee* {
+    const bool bNumero = nKVL > 0 && static_cast<size_t>(nKVL) < contexte.m_tabKVL.size();
+    return bNumero ? contexte.m_tabKVL[nKVL].pclKVL : nullptr;
+  };
+  CKVLChargee* pclKVL;
+  {
+    const VerrouBibliotheques verrou;
+    pclKVL = pclGetKVL();
+    if (!pclKVL || !bRetireCode(contexte, *pclKVL, true, pclErreur)) return !pclKVL;
+  }
+  if (contexte.m_pclVM && !(bTermineCollections(contexte, pclKVL, pclErreur) &&
+                            contexte.m_clTypes.bTermineClassesModule(pclKVL, *contexte.m_pclVM, pclErreur))) {
     return false;
   }
   {
-    const VerrouPartage verrou(gVerrouBibliotheques);
-    if (!bRetireKVL(contexte, *pclKVL, pclErreur)) return false;
-    contexte.m_tabKVL[nKVL].pclKVL = nullptr;
-    contexte.m_tabKVL[nKVL].pclOrigine = nullptr;
+    const VerrouBibliotheques verrou;
+    if (pclGetKVL() != pclKVL) return true;  // another thread was faster
+    if (!bRetireCode(contexte, *pclKVL, false, pclErreur)) return false;
+    contexte.m_tabKVL[nKVL] = {};
   }
+  DetruitObjetsCollections(contexte, pclKVL);
+  contexte.m_clTypes.RetireTypes(pclKVL);
+  RetireCollectionsKVL(contexte, *pclKVL);
   LibereKVL(pclKVL);
   contexte.OublieObjetKVL();
   return true;

@@ -6,6 +6,7 @@
 
 class CContexteVM;
 class CDescriptionProjet;
+class CEltDescriptionProjet;
 class CKVLChargee;
 class COrigine;
 class CXError;
@@ -30,9 +31,9 @@ class CEnregistrementOrigine {
                                      CXError* pclErreur);
 [[nodiscard]] bool bEnregistreKVL(CContexteVM& contexte, CKVLChargee& kvl, CXError* pclErreur);
 // One step of it, for what belongs to an origin.
-[[nodiscard]] bool bChargeClassesProjet(CEnregistrementOrigine& origine, CDescriptionProjet& description,
+[[nodiscard]] bool bChargeClassesProjet(CEnregistrementOrigine& origine, CEltDescriptionProjet& description,
                                         CXError* pclErreur);
-[[nodiscard]] bool bChargeCollectionsProjet(CEnregistrementOrigine& origine, CDescriptionProjet& description,
+[[nodiscard]] bool bChargeCollectionsProjet(CEnregistrementOrigine& origine, CEltDescriptionProjet& description,
                                             CXError* pclErreur);
 [[nodiscard]] bool bChargeClassesKVL(CEnregistrementOrigine& origine, CKVLChargee& kvl, CXError* pclErreur);
 [[nodiscard]] bool bChargeCollectionsKVL(CEnregistrementOrigine& origine, CKVLChargee& kvl,
@@ -45,6 +46,9 @@ void RetireCollectionsKVL(CContexteVM& contexte, const CKVLChargee& kvl);
 // The global variables of a collection: made when it is initialised, and its initialisation code is run then.
 [[nodiscard]] bool bCreeObjetCollection(CContexteVM& contexte, stCollectionContexte& collection,
                                         CXError* pclErreur);
-/// Runs the termination code, from the last collection to the first. Null: of every library.
+/// Runs the termination code, from the last collection to the first, and releases the instances that their
+/// globals hold. Null: of every library.
 [[nodiscard]] bool bTermineCollections(CContexteVM& contexte, const CKVLChargee* pclKVL, CXError* pclErreur);
+/// The modules that the globals of a library's collections keep.
+std::vector<const CModuleCode*> tabModulesCollections(CContexteVM& contexte, const CKVLChargee& kvl);
 void DetruitObjetsCollections(CContexteVM& contexte, const CKVLChargee* pclKVL);

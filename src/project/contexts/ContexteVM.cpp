@@ -17,6 +17,7 @@
 #include "project/archives/RegistreKVL.h"
 #include "project/code/DescripteurElement.h"
 #include "project/contexts/Collections.h"
+#include "project/contexts/MessagesTraduits.h"
 #include "project/contexts/Origine.h"
 #include "project/contexts/components/Composants.h"
 #include "project/description/DescriptionProjet.h"
@@ -158,25 +159,26 @@ bool CContexteVM::bCreeMoteur(void* pclTrace, CXError* pclErreur) try {
 
 bool CContexteVM::bDemarre(CXError* pclErreur) {
   if (m_bSansDemarrage) return true;
+  CVM& vm = VMCourante();
   int32_t bExecute = 0;
-  if (!m_pclVM->bExecuteCode(0, 0, m_nCodeDemarrage, pclErreur, 0, &bExecute)) return false;
+  if (!vm.bExecuteCode(0, 0, m_nCodeDemarrage, pclErreur, 0, &bExecute)) return false;
   m_bDemarre = true;
-  if (m_pclVM->bExecuteAppelsDifferes(2)) return true;
-  if (pclErreur && pclErreur != &m_pclVM->m_clErreur) pclErreur->Copie(m_pclVM->m_clErreur);
+  if (vm.bExecuteAppelsDifferes(2)) return true;
+  if (pclErreur && pclErreur != &vm.m_clErreur) pclErreur->Copie(vm.m_clErreur);
   return false;
 }
 
+/// The end of the program has stopped the machine.
 bool CContexteVM::bExecuteCodeFermeture(CXError* pclErreur) {
+  if (!gstFinProgramme.bCodeFermeture) return true;
+  m_pclVM->SetEtatExecution(kMarche);
   int32_t bExecute = 0;
   return m_pclVM->bExecuteCode(0, 0, kCodeFermeture, pclErreur, 0, &bExecute);
 }
 
 bool CContexteVM::bExecuteFermeture(CXError* pclErreur) {
   if (std::exchange(m_bFermeture, true) || !m_pclVM) return true;
-  const auto bEnfants = [&](bool (COrigine::*pfnEtape)(CXError*)) {
-    return std::ranges::all_of(m_tabEnfants.rbegin(), m_tabEnfants.rend(),
-                               [&](const auto& pclEnfant) { return ((*pclEnfant).*pfnEtape)(pclErreur); });
-  };
+  const auto bEnfants = [&](auto pfnEtape) { return bFermeOriginesEnfants(pfnEtape, pclErreur); };
   if (!bExecuteCodeFermeture(pclErreur)) return false;
   m_pclVM->__ReinitialiseEtat();
   return bTermineCollections(*this, nullptr, pclErreur) && bEnfants(&COrigine::bFermeEtape1) &&
@@ -203,6 +205,7 @@ void CContexteVM::__LibereRessources() {
   }
   m_tabComposants.clear();
   m_tabCollections.clear();
+  m_tabMessages.clear();
 }
 
 void CContexteVM::__LibereObjets() {
@@ -213,6 +216,14 @@ void CContexteVM::__LibereObjets() {
     if (stEntree.pclDonnees) stEntree.pclDonnees->Release(stEntree.pclVM);
     stEntree.pclVM->Release();
   }
+}
+
+/// Destructors and objects still find the code, the code its libraries.
+void CContexteVM::LibereTout() {
+  Termine();
+  __LibereRessources();
+  __LibereObjets();
+  LibereBibliotheques();
 }
 
 // Its threads
@@ -234,6 +245,20 @@ CVM* CContexteVM::pclGetVMPourCle(CContexteThreadExec* pclThread) try {
   return pclVM;
 } catch (const std::bad_alloc&) {
   return nullptr;
+}
+
+CVM& CContexteVM::VMCourante() {
+  CGestionnaireThreads* const pclThreads = gpclGestionnaireThreads;
+  if (gbMonoThread || !pclThreads || m_pclVM->m_pclThread->bThreadCourant()) return *m_pclVM;
+  CContexteThreadExec* pclThread = nullptr;
+  {
+    const std::lock_guard verrou(pclThreads->m_clVerrou);
+    const auto trouve =
+        std::ranges::find_if(pclThreads->m_tabThreads, [](const auto* pcl) { return pcl->bThreadCourant(); });
+    if (trouve != pclThreads->m_tabThreads.end()) pclThread = *trouve;  // it stays while it runs this
+  }
+  CVM* const pclVM = pclThread ? pclGetVMPourCle(pclThread) : nullptr;
+  return pclVM ? *pclVM : *m_pclVM;
 }
 
 void CContexteVM::AjouteVMPourCle(CVM& vm, CContexteThreadExec& thread) {
@@ -370,6 +395,12 @@ void CContexteVM::AjouteAccessible(COrigine& origine) {
   m_tabAccessibles.push_back(&origine);
 }
 
+void CContexteVM::OublieAccessible(const COrigine& origine) {
+  for (CContexteVM* const pclContexte : tabContextesEnfants(true)) pclContexte->OublieAccessible(origine);
+  const VerrouPartage verrou(gVerrouContextes);
+  std::erase(m_tabAccessibles, &origine);
+}
+
 COrigine* CContexteVM::pclChercheComposantCharge(const char* pszNom) {
   {
     const VerrouPartage verrou(gVerrouContextes);
@@ -380,16 +411,15 @@ COrigine* CContexteVM::pclChercheComposantCharge(const char* pszNom) {
   return bEstNomme(pszNom) ? m_pclOrigine : nullptr;
 }
 
-COrigine* CContexteVM::pclChercheOrigineEnfant(const char* pszNom) {
-  const auto trouvee = std::ranges::find_if(
-      m_tabEnfants, [=](const auto& pclEnfant) { return pclEnfant->m_szNom.bEgalSansCasse(pszNom); });
-  return trouvee == m_tabEnfants.end() ? nullptr : trouvee->get();
-}
-
 bool CContexteVM::bPrepareEnfants(void* pArgument) {
   return std::ranges::all_of(m_tabEnfants, [&](const auto& pclEnfant) {
     return pclEnfant->m_pclContexte == this || pclEnfant->m_pclContexte->bPrepare(pArgument, 1);
   });
+}
+
+bool CContexteVM::bFermeOriginesEnfants(bool (COrigine::*pfnEtape)(CXError*), CXError* pclErreur) {
+  return std::all_of(m_tabEnfants.rbegin(), m_tabEnfants.rend(),
+                     [&](const auto& pclEnfant) { return ((*pclEnfant).*pfnEtape)(pclErreur); });
 }
 
 void CContexteVM::TermineEnfants() {
@@ -411,8 +441,7 @@ void CContexteVM::LibereBibliotheques() {
   const uint32_t nCle = reinterpret_cast<uint32_t>(&m_clCode);
   for (const SEntreeKVL& stKVL : std::exchange(m_tabKVL, {})) {
     if (!stKVL.pclKVL) continue;
-    CIndexKVL& index = stKVL.pclKVL->Index();
-    for (uint32_t i = 0; i < index.nNombre(); ++i) index.pclGetElement(i)->nRetireIndexCache(nCle);
+    for (STElementKVL* const pclElement : stKVL.pclKVL->tabElements()) pclElement->nRetireIndexCache(nCle);
     LibereKVL(stKVL.pclKVL);
   }
 }

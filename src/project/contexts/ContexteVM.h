@@ -14,9 +14,11 @@ class CContexteExecution;
 class CContexteThreadExec;
 class CDescriptionClasse;
 class CDescriptionProjet;
+class CEltDescriptionProjet;
 class CDescripteurCodeVariables;
 class CDumpVisitor;
 class CKVLChargee;
+class CMessagesTraduits;
 class COrigine;
 class CParametresRegionaux;
 class CQDCallback;
@@ -26,6 +28,7 @@ class CXError;
 class IObjetCompte;
 struct STDemandeChargement;
 struct STDemandeElement;
+struct STElementCharge;
 struct STElementKVL;
 struct STEntreeContexte;
 struct STLienExecution;
@@ -144,10 +147,10 @@ class CContexteVM {
   virtual int32_t nChargeCodeTest(const char* pszElement, uint32_t nGenre, COrigine& origine,
                                   STLienExecution** ppstLien);
   virtual int32_t nChargeFichierCode(const char* pszFichier, uint32_t nGenre, COrigine& origine,
-                                     STLienExecution** ppstLien, CXError* pclErreur);                             // 47
-  virtual int32_t nDemandeKVL(STDemandeElement& stDemande, CXError* pclErreur);    // 48
-  virtual bool bChercheElementKVL(uint64_t nIdentifiant, SPlaceElementKVL& stPlace);  // 49
-  virtual void Detruit(uint32_t nDrapeaux) = 0;                                       // 50
+                                     STLienExecution** ppstLien, CXError* pclErreur);  // 47
+  virtual int32_t nDemandeKVL(STDemandeElement& stDemande, CXError* pclErreur);        // 48
+  virtual bool bChercheElementKVL(uint64_t nIdentifiant, SPlaceElementKVL& stPlace);   // 49
+  virtual void Detruit(uint32_t nDrapeaux) = 0;                                        // 50
   /// The regional settings of a nation, with a reference; null: the project has none for it.
   virtual platform::Ref<CParametresRegionaux> pclGetObjetAnnexe(uint32_t nNation);  // 51
   virtual uint32_t nGetPropriete(uint32_t nNumero) { return nNumero == 3; }
@@ -161,10 +164,14 @@ class CContexteVM {
   void Termine();
   void __LibereRessources();
   void __LibereObjets();
+  void LibereTout();  // all steps of the end that are left
 
   // The machines of its threads.
   /// The machine that runs the context's code on a thread, made on first need. Null: memory is short.
   CVM* pclGetVMPourCle(CContexteThreadExec* pclThread);
+  /// The machine for code that the context itself has to run: on the calling thread, which needn't be the
+  /// host's.
+  CVM& VMCourante();
   void AjouteVMPourCle(CVM& vm, CContexteThreadExec& thread);  // when the thread has none yet
   void RetireCle(const CContexteThreadExec& thread);           // the thread ends,
   void RetireCleArbre(const CContexteThreadExec& thread);      // also in the contexts below
@@ -177,17 +184,24 @@ class CContexteVM {
   /// Null: it belongs to another context. Its context stays.
   std::unique_ptr<COrigine> RetireOrigine(const COrigine& origine);
   void AjouteAccessible(COrigine& origine);
-  /// A component that the context's code has reached before, or the context itself. Null: it has to be loaded.
+  void OublieAccessible(const COrigine& origine);  // also in the contexts below
+  /// A component that the context's code has reached before, or the context itself. Null: it has to be
+  /// loaded.
   COrigine* pclChercheComposantCharge(const char* pszNom);
-  COrigine* pclChercheOrigineEnfant(const char* pszNom);
+  /// Gives each project that the description names a context below this one. With the folder of the project's
+  /// file, the descriptions of those projects are read anew from theirs.
+  [[nodiscard]] bool bCreeContextesEnfants(CDescriptionProjet& description, const char* pszDossier,
+                                           CXError* pclErreur);
   bool bPrepareEnfants(void* pArgument);
+  /// One step of their end, from the last to the first.
+  [[nodiscard]] bool bFermeOriginesEnfants(bool (COrigine::*pfnEtape)(CXError*), CXError* pclErreur);
   void TermineEnfants();
 
   // Its libraries.
   CKVLChargee* pclKVLPropre() const { return m_tabKVL.empty() ? nullptr : m_tabKVL.front().pclKVL; }
   uint32_t AjouteKVL(CKVLChargee& kvl, COrigine& origine, uint32_t nSource);
   [[nodiscard]] bool bLitListeComposants(CKVLChargee& kvl, CXError* pclErreur);
-  void OublieObjetKVL();  // what was derived from the libraries
+  void OublieObjetKVL();       // what was derived from the libraries
   void LibereBibliotheques();  // when the code has gone
 
   /// The procedure that a search names, here or in a context below. False: the search goes on elsewhere.
@@ -210,6 +224,8 @@ class CContexteVM {
   std::vector<COrigine*> m_tabAccessibles;  // contexts that its code reaches by name
   std::vector<std::unique_ptr<CDescripteurCodeVariables>> m_tabObjetsCollections;  // in order of creation
   std::vector<std::unique_ptr<stCollectionContexte>> m_tabCollections;
+  std::vector<std::unique_ptr<STElementCharge>> m_tabFichiersCharges;  // code that came from files
+  std::vector<std::unique_ptr<CMessagesTraduits>> m_tabMessages;
 
   std::string m_repertoire;  // of a component's library, or what a host gave
   std::string m_repertoireAnalyse;
@@ -224,8 +240,11 @@ class CContexteVM {
  protected:
   ~CContexteVM();
 
-  /// Notes the folder of the analysis, and opens it when the context has one of its own.
-  [[nodiscard]] bool bOuvreAnalyseContexte(bool bPropre, LieuAnalyse eLieu, CXError* pclErreur);
+  /// Notes the folder of the analysis, and opens the one that the description names. Null: none of its own.
+  [[nodiscard]] bool bOuvreAnalyseContexte(CEltDescriptionProjet* pclPropre, LieuAnalyse eLieu,
+                                           CXError* pclErreur);
+  /// The parent's data-access context, with a reference.
+  CQDCallback* pclEmprunteDonnees(CContexteThreadExec& thread, CXError* pclErreur);
 
   uint32_t m_nOption = 0;
 

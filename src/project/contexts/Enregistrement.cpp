@@ -49,11 +49,16 @@ Resultat nChargeCollectionKVL(CContexteVM& contexte, CKVLChargee& kvl, const cha
   return kEnregistree;
 }
 
-Resultat nChargeCollectionProjet(CContexteVM& contexte, CDescriptionProjet& description, const char* pszNom,
-                                 CXError* pclErreur) {
+Resultat nChargeCollectionProjet(CContexteVM& contexte, CEltDescriptionProjet& description,
+                                 const char* pszNom, CXError* pclErreur) {
   if (pstChercheCollection(contexte, pszNom)) return kEnregistree;
-  CEntreeElementProjet* const pclEntree = description.pclCherche(pszNom, OE_TOUTES);
-  if (!pclEntree) return kAilleurs;
+  CEntreeElementProjet* pclEntree = nullptr;
+  switch (nChercheElementConfiguration(&description, pszNom, &pclEntree, pclErreur)) {
+    case kChargementAbsent:
+      return kAilleurs;
+    case kChargementEchec:
+      return kEchec;
+  }
   pstAjouteCollection(contexte, nullptr, pszNom);
   STDemandeChargement stDemande{.pszNom = pszNom, .nGenre = kCollection, .pstFiche = &pclEntree->stCharge};
   if (contexte.nChargeCodeElement(stDemande, pclErreur) == kCharge) {
@@ -64,7 +69,8 @@ Resultat nChargeCollectionProjet(CContexteVM& contexte, CDescriptionProjet& desc
   return kEchec;
 }
 
-bool bChargeCollections(CEnregistrementOrigine& record, const std::vector<const char*>& tabNoms, auto charge) {
+bool bChargeCollections(CEnregistrementOrigine& record, const std::vector<const char*>& tabNoms,
+                        auto charge) {
   CContexteVM& contexte = *record.m_origine.m_pclContexte;
   for (const char* const pszNom : tabNoms) {
     const Resultat eResultat = charge(contexte, pszNom);
@@ -87,16 +93,19 @@ bool bEnregistre(CContexteVM& contexte, auto classes, auto collections, CXError*
     }
   }
   for (CEnregistrementOrigine& record : tabRecords) {
+    CContexteVM& cible = *record.m_origine.m_pclContexte;
     for (stCollectionContexte* const pstCollection : record.m_tabCollections) {
-      if (!bCreeObjetCollection(*record.m_origine.m_pclContexte, *pstCollection, pclErreur)) return false;
+      if (!bCreeObjetCollection(cible, *pstCollection, pclErreur)) return false;
     }
+    if (record.m_origine.m_nCode == kOrigineProjet && !cible.m_bDemarre && !cible.bDemarre(pclErreur))
+      return false;
   }
   return true;
 }
 
 }  // namespace
 
-bool bChargeClassesProjet(CEnregistrementOrigine&, CDescriptionProjet& description, CXError* pclErreur) {
+bool bChargeClassesProjet(CEnregistrementOrigine&, CEltDescriptionProjet& description, CXError* pclErreur) {
   std::vector<const char*> tabNoms;
   description.ListeNoms(tabNoms, kClasse);
   return bSansClasses(tabNoms, pclErreur);
@@ -108,7 +117,7 @@ bool bChargeClassesKVL(CEnregistrementOrigine& origine, CKVLChargee& kvl, CXErro
   return bSansClasses(tabNoms, pclErreur);
 }
 
-bool bChargeCollectionsProjet(CEnregistrementOrigine& origine, CDescriptionProjet& description,
+bool bChargeCollectionsProjet(CEnregistrementOrigine& origine, CEltDescriptionProjet& description,
                               CXError* pclErreur) {
   std::vector<const char*> tabNoms;
   description.ListeNoms(tabNoms, kCollection);

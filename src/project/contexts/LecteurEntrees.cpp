@@ -2,6 +2,7 @@
 
 #include "foundation/errors/Error.h"
 #include "project/archives/RegistreKVL.h"
+#include "project/contexts/Bibliotheques.h"
 #include "project/contexts/ContexteVM.h"
 
 uint32_t CLecteurEntrees::nCharge(uint32_t nGenre) {
@@ -22,6 +23,7 @@ int32_t CLecteurEntrees::bLitEntree(uint32_t nEntree, CXBlocMemoire* pclBloc, ui
 void CContexteVM::CollecteObjetsKVL(SDemandeCollecte& stDemande) {
   const CIndexKVL::Place place = CIndexKVL::PlaceDuGenre(stDemande.nGenre);
   if (place != CIndexKVL::GENRE_9 && place != CIndexKVL::GENRE_10) return;
+  const VerrouBibliotheques verrou;
   for (const SEntreeKVL& stKVL : m_tabKVL) {
     STElementKVL* const pclElement = stKVL.pclKVL ? stKVL.pclKVL->Index().tabPlaces[place] : nullptr;
     if (!pclElement) continue;
@@ -40,6 +42,7 @@ bool CContexteVM::bLitElementKVL(STEntreeContexte& stEntree, CXBlocMemoire& bloc
 }
 
 uint32_t CContexteVM::pclChercheElementNomProjet(const char* pszNom) {
+  const VerrouBibliotheques verrou;
   for (const SEntreeKVL& stKVL : m_tabKVL) {
     const STElementKVL* const pclElement =
         stKVL.pclKVL ? stKVL.pclKVL->pclChercheElement(pszNom, nullptr, pszGetNomProjet()) : nullptr;
@@ -49,6 +52,7 @@ uint32_t CContexteVM::pclChercheElementNomProjet(const char* pszNom) {
 }
 
 bool CContexteVM::bChercheElementKVL(uint64_t nIdentifiant, SPlaceElementKVL& stPlace) {
+  const VerrouBibliotheques verrou;
   for (const SEntreeKVL& stKVL : m_tabKVL) {
     STElementKVL* const pclElement =
         stKVL.pclKVL ? stKVL.pclKVL->pclChercheParIdentifiant(nIdentifiant) : nullptr;

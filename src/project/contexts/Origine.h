@@ -4,7 +4,7 @@
 
 class CContexteVM;
 class CEnregistrementOrigine;
-class CEltDescriptionProjet;
+class CEltDescriptionLiee;
 class CKVLChargee;
 class CXError;
 class CXSerialBuffer;
@@ -27,7 +27,7 @@ enum CodeOrigine : uint32_t {
 class COrigine {
  public:
   explicit COrigine(uint32_t nCode = kOrigineHote, const char* pszNom = nullptr,
-                    const char* pszProjet = nullptr, CEltDescriptionProjet* pclReference = nullptr)
+                    const char* pszProjet = nullptr, CEltDescriptionLiee* pclReference = nullptr)
       : m_nCode(nCode), m_szNom(pszNom), m_szProjet(pszProjet), m_pclReference(pclReference) {}
   COrigine(const COrigine&) = delete;
   COrigine& operator=(const COrigine&) = delete;
@@ -45,17 +45,18 @@ class COrigine {
   virtual bool bFermeEtape2(CXError* /*pclErreur*/) { return true; }
   virtual bool bFermeEtape3(CXError* /*pclErreur*/) { return true; }
   virtual bool bFermeContexte(CXError* /*pclErreur*/) { return true; }  // 9
-  virtual void Notifie(uint32_t, uint32_t, uint32_t) {}                 // 10
-  virtual bool bDonneesPropres() { return true; }                       // 11
-  virtual void DetruitContexte() {}                                     // 12
-  virtual void* pGetInterfaceLien() { return nullptr; }                 // 13
-  virtual bool bSauve(CXSerialBuffer* pclFlux, CXError* pclErreur);     // 14
-  virtual bool bRestaure(CXSerialBuffer* pclFlux, CXError* pclErreur);  // 15
+  /// Adds the names of its elements of a kind to a list, given by its address.
+  virtual void Notifie(uint32_t /*nNoms*/, uint32_t /*nGenre*/, uint32_t /*nDynamique*/) {}  // 10
+  virtual bool bDonneesPropres() { return true; }                                            // 11
+  virtual void DetruitContexte() {}                                                          // 12
+  virtual void* pGetInterfaceLien() { return nullptr; }                                      // 13
+  virtual bool bSauve(CXSerialBuffer* pclFlux, CXError* pclErreur);                          // 14
+  virtual bool bRestaure(CXSerialBuffer* pclFlux, CXError* pclErreur);                       // 15
   virtual ~COrigine() = default;
 
   const uint32_t m_nCode;
   const CXSz m_szNom;
   const CXSz m_szProjet;  // whose elements of a library belong here
   CContexteVM* m_pclContexte = nullptr;
-  CEltDescriptionProjet* const m_pclReference;  // what it stands for, in the description that names it
+  CEltDescriptionLiee* const m_pclReference;  // what it stands for, in the description that names it
 };

@@ -5,7 +5,8 @@
 
 #include "project/loading/DemandeChargement.h"
 
-class CEltProjetFile;
+class CEltDescriptionProjet;
+class CEntreeElementProjet;
 
 // Finds the execution parts of elements, in library archives and in files, and puts their code into the cache
 // of a context. Loaders answer a ReponseChargement.
@@ -31,8 +32,16 @@ int32_t nOuvreFichierCode(const char* pszFichier, uint32_t nGenre, CContexteVM& 
 int32_t nChargeDepuisFichierPhysique(CContexteVM& contexte, STDemandeChargement& stDemande,
                                      CXError* pclErreur);
 int32_t nLitFichierCode(STDemandeChargement& stDemande, CXError* pclErreur);  // a plain file
-/// Under the names and folders that the request's name may mean.
+/// The code of an element under the names and folders that the request's name may mean.
 int32_t nChargeCodeFichierNom(CContexteVM& contexte, STDemandeChargement& stDemande, CXError* pclErreur);
+
+/// A path as seen from a folder; one that is whole stays as it is.
+std::string CheminDansDossier(std::string dossier, const std::string& chemin);
+
+/// The element that a project, which may be null, declares under a name. kChargementEchec: the configuration
+/// that runs leaves it out, which the error tells.
+int32_t nChercheElementConfiguration(CEltDescriptionProjet* pclDescription, const char* pszNom,
+                                     CEntreeElementProjet** ppclEntree, CXError* pclErreur);
 
 /// The host's search for an execution part: every place, in order.
 int32_t nChargePartieExecution(CContexteVM& contexte, STDemandeChargement& stDemande, CXError* pclErreur);

@@ -5,6 +5,7 @@
 #include "foundation/serialisation/SerialBuffer.h"
 #include "project/Cles.h"
 #include "project/archives/RegistreKVL.h"
+#include "project/contexts/Bibliotheques.h"
 #include "project/contexts/ContexteVM.h"
 #include "project/contexts/Origine.h"
 #include "project/description/EltProjetFile.h"
@@ -51,12 +52,26 @@ bool bConteneur(const STElementKVL& element) {
 
 bool bLitDonnees(CKVL& kvl, STElementKVL& element, const STDemandeChargement& stDemande, CXError& erreur) {
   if (!stDemande.pclDonnees) return kvl.bPrepareLecture(element, erreur);
-  if (bConteneur(element) && !(stDemande.nDrapeaux & (kDonneesBrutes | kLectureBrute))) {
-    return kvl.bLitConteneur(element, {.nLangue = stDemande.nLangue, .pclDonnees = stDemande.pclDonnees}, erreur);
+  if (bConteneur(element)) {
+    return kvl.bLitConteneur(element, {.nLangue = stDemande.nLangue, .pclDonnees = stDemande.pclDonnees},
+                             erreur);
   }
   if (element.tabParties.empty()) return stDemande.pclDonnees->SetTaille(0);
   const int32_t nPartie = CKVL::nChercheLangue(element, CKVL::PARTIES, stDemande.nLangue);
   return kvl.bLitPartie(element, std::max(nPartie, 0), *stDemande.pclDonnees, erreur);
+}
+
+/// The element as it is stored, without its code.
+int32_t nLitElementBrut(CKVL& kvl, STElementKVL& element, STDemandeChargement& stDemande,
+                        CXError* pclErreur) {
+  stDemande.pclKVL = &kvl;
+  stDemande.pclElement = &element;
+  stDemande.nomComplet = std::string(element.pszNomPhysique).substr(0, 260);
+  stDemande.nEtat = kLuBibliotheque;
+  CXError cause;
+  if (kvl.bLitPartie(element, 0, *stDemande.pclDonnees, cause)) return kCharge;
+  if (pclErreur) pclErreur->Copie(cause);
+  return kChargementEchec;
 }
 
 /// Code that the context's cache has keeps its number.
@@ -78,14 +93,25 @@ const char* pszExtensionCode(uint32_t nGenre) {
     uint32_t nPremier, nDernier;
     const char* pszExtension;
   };
-  static constexpr SExtension tabExtensions[] = {
-      {1, 1, ".kcp"},         {2, 2, ".kcw"},         {3, 3, ".kce"},
-      {4, 4, ".kcc"},         {7, 7, ".kcg"},         {8, 8, ".kcw"},
-      {17, 17, ".kcq"},       {18, 18, ".kcw"},       {20, 20, ".kcw"},
-      {21, 21, ".kce"},       {23, 23, ".kcp"},       {257, 257, ".kcp"},
-      {258, 261, ".kcw"},     {0x1001, 0x1001, ".kcp"}, {0x10001, 0x10001, ".kcp"},
-      {0x10002, 0x10002, ".kch"}, {0x10005, 0x10005, ".kct"}, {0x10006, 0x10006, ".kch"},
-      {0x10007, 0x10007, ".kct"}};
+  static constexpr SExtension tabExtensions[] = {{1, 1, ".kcp"},
+                                                 {2, 2, ".kcw"},
+                                                 {3, 3, ".kce"},
+                                                 {4, 4, ".kcc"},
+                                                 {7, 7, ".kcg"},
+                                                 {8, 8, ".kcw"},
+                                                 {17, 17, ".kcq"},
+                                                 {18, 18, ".kcw"},
+                                                 {20, 20, ".kcw"},
+                                                 {21, 21, ".kce"},
+                                                 {23, 23, ".kcp"},
+                                                 {257, 257, ".kcp"},
+                                                 {258, 261, ".kcw"},
+                                                 {0x1001, 0x1001, ".kcp"},
+                                                 {0x10001, 0x10001, ".kcp"},
+                                                 {0x10002, 0x10002, ".kch"},
+                                                 {0x10005, 0x10005, ".kct"},
+                                                 {0x10006, 0x10006, ".kch"},
+                                                 {0x10007, 0x10007, ".kct"}};
   for (const SExtension& st : tabExtensions) {
     if (st.nPremier <= nGenre && nGenre <= st.nDernier) return st.pszExtension;
   }
@@ -102,9 +128,10 @@ int32_t nChargeBlocCode(CContexteVM& contexte, const CXBlocMemoire& bloc, const 
 
 int32_t nChargeCodeObjetKVL(CKVLChargee& kvl, CContexteVM& contexte, STDemandeChargement& stDemande,
                             COrigine& origine, bool bSauteMarques, CXError* pclErreur) {
-  STElementKVL* const pclElement =
-      kvl.pclChercheParGenre(stDemande.pszNom, stDemande.pszChemin ? stDemande.pszChemin : stDemande.pszFichier,
-                             stDemande.nGenre, origine.m_szProjet.psz());
+  const VerrouBibliotheques verrou;
+  STElementKVL* const pclElement = kvl.pclChercheParGenre(
+      stDemande.pszNom, stDemande.pszChemin ? stDemande.pszChemin : stDemande.pszFichier, stDemande.nGenre,
+      origine.m_szProjet.psz());
   if (!pclElement || (bSauteMarques && pclElement->nDrapeaux & 0x100)) return kChargementAbsent;
   STElementKVL& element = *pclElement;
 
@@ -122,13 +149,14 @@ int32_t nChargeCodeObjetKVL(CKVLChargee& kvl, CContexteVM& contexte, STDemandeCh
     return kChargementEchec;
   }
 
-  if (stDemande.pclDonnees && stDemande.nDrapeaux & kDonneesBrutes && !bConteneur(element)) {
-    return kChargementAbsent;
+  if (stDemande.pclDonnees && stDemande.nDrapeaux & (bConteneur(element) ? kDonneesBrutes : kLectureBrute)) {
+    return nLitElementBrut(kvl, element, stDemande, pclErreur);
   }
+  if (stDemande.pclDonnees && stDemande.nDrapeaux & kDonneesBrutes) return kChargementAbsent;
   CXError cause;
   if (!bLitDonnees(kvl, element, stDemande, cause)) {
-    return nEchec(pclErreur, cause, "Chargement de la partie exécution d'un objet dans une KVL", stDemande, kvl,
-                  element, true);
+    return nEchec(pclErreur, cause, "Chargement de la partie exécution d'un objet dans une KVL", stDemande,
+                  kvl, element, true);
   }
   stDemande.pclKVL = &kvl;
   stDemande.pclElement = &element;
@@ -146,8 +174,8 @@ int32_t nChargeCodeObjetKVL(CKVLChargee& kvl, CContexteVM& contexte, STDemandeCh
 }
 
 int32_t nChargeKVLListe(CContexteVM& contexte, STDemandeChargement& stDemande, CXError* pclErreur) {
-  for (size_t i = 0; i < contexte.m_tabKVL.size(); ++i) {
-    const SEntreeKVL st = contexte.m_tabKVL[i];
+  const VerrouBibliotheques verrou;
+  for (const SEntreeKVL& st : contexte.m_tabKVL) {
     if (!st.pclKVL || (stDemande.pclFiltre && stDemande.pclFiltre != st.pclKVL)) continue;
     const int32_t nReponse =
         nChargeCodeObjetKVL(*st.pclKVL, contexte, stDemande, *st.pclOrigine, false, pclErreur);
@@ -157,7 +185,8 @@ int32_t nChargeKVLListe(CContexteVM& contexte, STDemandeChargement& stDemande, C
 }
 
 bool bChargeCodeProjetKVL(CContexteVM& contexte, CKVLChargee& kvl, CXError* pclErreur) {
-  if (std::exchange(contexte.m_bCodeProjetCharge, true)) return true;
+  const VerrouBibliotheques verrou;
+  if (contexte.m_bCodeProjetCharge) return true;
   CIndexKVL& index = kvl.Index();
   for (uint32_t i = 0; i < index.nNombre(); ++i) {
     STElementKVL& element = *index.pclGetElement(i);
@@ -168,6 +197,7 @@ bool bChargeCodeProjetKVL(CContexteVM& contexte, CKVLChargee& kvl, CXError* pclE
            {.pszNom = element.pszNom, .nGenre = kCodeProjet}, kvl, element, false);
     return false;
   }
+  contexte.m_bCodeProjetCharge = true;
   return true;
 }
 
@@ -184,13 +214,15 @@ int32_t CContexteVM::nChargeCodeElement(STDemandeChargement& stDemande, CXError*
   if (nReponse == kCharge) {
     stDemande.pclContexte = this;
     stDemande.pclContexteDonnees = m_pclDonnees;
-  } else if (nReponse == kChargementAbsent && m_pclParent && !stDemande.pstFiche) {
-    return m_pclParent->nChargeCodeElement(stDemande, pclErreur);
   }
-  return nReponse;
+  CContexteVM* const pclParent =
+      stDemande.pstFiche || stDemande.bSansParent ? nullptr : pclGetContexteParent();
+  return nReponse == kChargementAbsent && pclParent ? pclParent->nChargeCodeElement(stDemande, pclErreur)
+                                                    : nReponse;
 }
 
 int32_t CContexteVM::nDemandeKVL(STDemandeElement& stDemande, CXError* pclErreur) {
+  const VerrouBibliotheques verrou;
   for (const SEntreeKVL& stKVL : m_tabKVL) {
     if (!stKVL.pclKVL) continue;
     CXError erreur;

@@ -51,6 +51,7 @@ struct STDemandeChargement {
   int32_t nEnregistrement = -1;            // of a project file; -1: the first one of the kind
   uint8_t nGenreEnregistrement = 1;
   STElementCharge* pstFiche = nullptr;  // of an element with a file of its own
+  bool bSansParent = false;             // the context above is the one that asks
 
   // What was found.
   STLienExecution* pstLien = nullptr;  // of its code; the host's until a machine takes it

@@ -7,6 +7,7 @@
 #include "foundation/streams/paths/Fichiers.h"
 #include "host/Application.h"
 #include "platform/files.h"
+#include "project/contexts/Bibliotheques.h"
 #include "project/contexts/ContexteVM.h"
 #include "project/contexts/Origine.h"
 #include "project/description/DescriptionProjet.h"
@@ -32,12 +33,14 @@ uint32_t nTamponFichier(const char* pszFichier) {
   return static_cast<uint32_t>(nDate ^ nDate >> 32);
 }
 
-/// The context's folder counts for a name that has none.
-std::string CheminDansContexte(CContexteVM& contexte, const std::string& nom) {
-  const std::string dossier = contexte.pszGetRepertoire();
-  std::string chemin;
-  if (nom.starts_with('.')) return bCheminAbsolu(dossier, nom, chemin) ? chemin : nom;
-  return nom.find_first_of("\\/:") == nom.npos ? dossier + nom : nom;
+/// What the context has of a file. Every load of it shares that.
+STElementCharge& FicheFichier(CContexteVM& contexte, const char* pszFichier) {
+  for (const auto& pstFiche : contexte.m_tabFichiersCharges) {
+    if (bMemeChemin(pstFiche->szNom.Vue(), pszFichier)) return *pstFiche;
+  }
+  STElementCharge& stFiche = *contexte.m_tabFichiersCharges.emplace_back(std::make_unique<STElementCharge>());
+  stFiche.szNom = CXSz(pszFichier);
+  return stFiche;
 }
 
 /// The code section of a file that stands open.
@@ -77,15 +80,23 @@ int32_t nEchecCode(CXError* pclErreur, const STDemandeChargement& stDemande) {
 int32_t nChargeFichierClasse(CContexteVM& contexte, STDemandeChargement& stDemande, CXError* pclErreur) {
   CDescriptionProjet* const pclDescription = contexte.pclGetDescription();
   if (!pclDescription || !stDemande.pszNom) return kChargementEchec;
-  const std::string base = std::string(pclDescription->szRepertoire.psz()) + stDemande.pszNom + ".kvc";
-  if (!bFichierExiste((base + ".kbc").c_str())) return kChargementEchec;
+  const std::string dossier = pclDescription->szRepertoire.psz();
+  const std::string chemin = stDemande.pszChemin ? stDemande.pszChemin : "";
+  const std::string_view sousDossier = DecoupeChemin(chemin).LecteurRepertoire();
+  std::string base = CheminDansDossier(dossier, std::string(sousDossier) + stDemande.pszNom + ".kvc");
+  if (!bFichierExiste((base + ".kbc").c_str())) {
+    base = CheminDansDossier(dossier, std::string(stDemande.pszNom) + ".kvc");
+    if (!bFichierExiste((base + ".kbc").c_str())) return kChargementEchec;
+  }
   STElementCharge* const pstFiche = stDemande.pstFiche;
   if (pstFiche && pstFiche->nIndiceCode >= 0) {
+    stDemande.nCode = pstFiche->nIndiceCode;
     stDemande.pstLien = pstEnregistreLienExecution(*contexte.m_pclOrigine);
   } else {
-    const int32_t nCode = nOuvreFichierCode((base + ".kcc").c_str(), kClasse, contexte, *contexte.m_pclOrigine,
-                                            &stDemande.pstLien, pclErreur);
+    const int32_t nCode = nOuvreFichierCode((base + ".kcc").c_str(), kClasse, contexte,
+                                            *contexte.m_pclOrigine, &stDemande.pstLien, pclErreur);
     if (nCode < 0) return kChargementEchec;
+    stDemande.nCode = nCode;
     if (pstFiche) pstFiche->nIndiceCode = nCode;
   }
   stDemande.nEtat = kLuFichier;
@@ -93,6 +104,14 @@ int32_t nChargeFichierClasse(CContexteVM& contexte, STDemandeChargement& stDeman
 }
 
 }  // namespace
+
+std::string CheminDansDossier(std::string dossier, const std::string& chemin) {
+  std::string complet;
+  if (chemin.starts_with('.')) return bCheminAbsolu(dossier, chemin, complet) ? complet : chemin;
+  if (nLongueurRacine(chemin) || chemin.starts_with('\\')) return chemin;
+  AjouteSeparateurFinal(dossier);
+  return dossier + chemin;
+}
 
 int32_t nOuvreFichierCode(const char* pszFichier, uint32_t nGenre, CContexteVM& contexte, COrigine& origine,
                           STLienExecution** ppstLien, CXError* pclErreur) {
@@ -126,6 +145,7 @@ int32_t nChargeDepuisFichierPhysique(CContexteVM& contexte, STDemandeChargement&
   if (stDemande.nGenre == 0) return nLitFichierCode(stDemande, pclErreur);
   if (stDemande.nGenre == kClasse) return nChargeFichierClasse(contexte, stDemande, pclErreur);
   if (!stDemande.pszChemin || !bFichierExiste(stDemande.pszChemin)) return kChargementAbsent;
+  const VerrouBibliotheques verrou;
   CEltProjetFile fichier(stDemande.nGenre);
   if (!fichier.bOuvre(stDemande.pszChemin, platform::kRead, kPartage, platform::kOpenExisting)) {
     return bEchecFichier(pclErreur, fichier), kChargementEchec;
@@ -144,10 +164,10 @@ int32_t nChargeDepuisFichierPhysique(CContexteVM& contexte, STDemandeChargement&
   }
   stDemande.nomComplet = stDemande.pszChemin;
   stDemande.nEtat = kLuFichier;
-  if (stDemande.nGenre == kCodeProjet || stDemande.nDrapeaux & kSansCode) return kCharge;
+  if (stDemande.nGenre == kCodeProjet) return kCharge;
 
-  STElementCharge fiche;
-  STElementCharge& st = stDemande.pstFiche ? *stDemande.pstFiche : fiche;
+  STElementCharge& st =
+      stDemande.pstFiche ? *stDemande.pstFiche : FicheFichier(contexte, stDemande.pszChemin);
   const uint32_t nTampon = nTamponFichier(stDemande.pszChemin);
   if (st.nIndiceCode >= 0 && st.nTampon != nTampon) {
     if (!contexte.m_clCode.bRetireFichierCode(st.nIndiceCode)) {
@@ -157,6 +177,7 @@ int32_t nChargeDepuisFichierPhysique(CContexteVM& contexte, STDemandeChargement&
     st.nIndiceCode = -1;
   }
   if (st.nIndiceCode < 0) {
+    if (stDemande.nDrapeaux & kSansCode) return kCharge;
     st.nIndiceCode = nChargeSectionCode(fichier, contexte, stDemande.pszChemin, pclErreur);
     if (st.nIndiceCode < 0) return nEchecCode(pclErreur, stDemande);
     st.nTampon = nTampon;
@@ -167,17 +188,19 @@ int32_t nChargeDepuisFichierPhysique(CContexteVM& contexte, STDemandeChargement&
 }
 
 int32_t nChargeCodeFichierNom(CContexteVM& contexte, STDemandeChargement& stDemande, CXError* pclErreur) {
-  const char* const pszChemin = stDemande.pszChemin ? stDemande.pszChemin : stDemande.pszNom;
-  if (!pszChemin || !*pszChemin) return kChargementAbsent;
+  const char* const pszAvant = stDemande.pszChemin;
+  const char* const pszChemin = pszAvant ? pszAvant : stDemande.pszNom;
+  if (!pszChemin || !*pszChemin || stDemande.nGenre == kClasse) return kChargementAbsent;
   const std::string nom = pszChemin;
-  std::string nomSeul(pszNomFichierDeChemin(pszChemin));
+  const std::string dossierProjet(DecoupeChemin(gpclApplication->m_fichierProjet).LecteurRepertoire());
   int32_t nReponse = kChargementAbsent;
-  for (const std::string& essai : {nom, nom + pszExtensionElement(stDemande.nGenre), nomSeul}) {
-    for (const std::string& chemin : {CheminDansContexte(contexte, essai), essai}) {
+  for (const std::string& essai :
+       {nom, nom + pszExtensionElement(stDemande.nGenre), CheminDansDossier(dossierProjet, nom)}) {
+    for (const std::string& chemin : {CheminDansDossier(contexte.pszGetRepertoire(), essai), essai}) {
       if (chemin.size() > 260) continue;
       stDemande.pszChemin = chemin.c_str();
       nReponse = nChargeDepuisFichierPhysique(contexte, stDemande, pclErreur);
-      stDemande.pszChemin = pszChemin;
+      stDemande.pszChemin = pszAvant;
       if (nReponse != kChargementAbsent) return nReponse;
     }
   }

@@ -4,6 +4,7 @@
 #include "foundation/streams/paths/Chemins.h"
 #include "host/Application.h"
 #include "project/archives/RegistreKVL.h"
+#include "project/contexts/Bibliotheques.h"
 #include "project/contexts/ContexteVM.h"
 #include "project/contexts/Origine.h"
 #include "project/description/DescriptionProjet.h"
@@ -29,8 +30,8 @@ class Temporaire {
 /// Libraries loaded by name, or those of the context itself.
 int32_t nDansBibliotheques(CContexteVM& contexte, STDemandeChargement& stDemande, bool bChargees,
                            CXError* pclErreur) {
-  for (size_t i = 0; i < contexte.m_tabKVL.size(); ++i) {
-    const SEntreeKVL st = contexte.m_tabKVL[i];
+  const VerrouBibliotheques verrou;
+  for (const SEntreeKVL& st : contexte.m_tabKVL) {
     if (!st.pclKVL || (st.nSource == SEntreeKVL::kPropre) != bChargees) continue;
     if (stDemande.pclFiltre && stDemande.pclFiltre != st.pclKVL) continue;
     const int32_t nReponse =
@@ -53,15 +54,17 @@ int32_t nDansBibliothequesParFichier(CContexteVM& contexte, STDemandeChargement&
 
 /// The file that the project's description knows the element by.
 int32_t nFichierElement(CContexteVM& contexte, STDemandeChargement& stDemande, CXError* pclErreur) {
-  CDescriptionProjet* const pclDescription = contexte.pclGetDescription();
-  CEntreeElementProjet* const pclEntree =
-      pclDescription && stDemande.pszNom ? pclDescription->pclCherche(stDemande.pszNom, OE_TOUTES) : nullptr;
-  if (!pclEntree || (stDemande.nGenre && pclEntree->nGetGenre() != stDemande.nGenre)) return kChargementAbsent;
+  CEntreeElementProjet* pclEntree = nullptr;
+  const int32_t nTrouve =
+      nChercheElementConfiguration(contexte.pclGetDescription(), stDemande.pszNom, &pclEntree, pclErreur);
+  if (nTrouve != kCharge) return nTrouve;
+  if (stDemande.nGenre && pclEntree->nGetGenre() != stDemande.nGenre) return kChargementAbsent;
   const std::string physique = pclEntree->pszGetTexte();
-  const std::string fichier(pszNomFichierDeChemin(physique.c_str()));
+  std::vector<std::string> tabChemins = {pszNomFichierDeChemin(physique.c_str()),
+                                         contexte.pclGetDescription()->CheminAbsolu(CXSz(physique.c_str()))};
+  if (gpclApplication->m_nModeExecution & kExecTest) tabChemins.insert(tabChemins.begin(), physique);
   const Temporaire fiche(stDemande.pstFiche, &pclEntree->stCharge);
-  for (const std::string& essai :
-       {physique, fichier, pclDescription->CheminAbsolu(CXSz(physique.c_str()))}) {
+  for (const std::string& essai : tabChemins) {
     const Temporaire chemin(stDemande.pszChemin, essai.c_str());
     const int32_t nReponse = nChargeDepuisFichierPhysique(contexte, stDemande, pclErreur);
     if (nReponse != kChargementAbsent) return nReponse;
@@ -70,16 +73,13 @@ int32_t nFichierElement(CContexteVM& contexte, STDemandeChargement& stDemande, C
 }
 
 /// Reports that the user has changed lie in folders of their own.
-int32_t nCopieUtilisateur(CContexteVM& contexte, STDemandeChargement& stDemande, CXError* pclErreur) {
-  if (stDemande.nDrapeaux & (kSansCopieUtilisateur | kDonneesBrutes)) return kChargementAbsent;
-  if (gpclApplication->m_nModeExecution & kExecTest || !stDemande.pszChemin) return kChargementAbsent;
-  const std::string fichier(pszNomFichierDeChemin(stDemande.pszChemin));
+int32_t nDossiersEtats(CContexteVM& contexte, STDemandeChargement& stDemande, const std::string& fichier,
+                       CXError* pclErreur) {
   for (const bool bGlobal : {false, true}) {
-    std::string essai = gpclApplication->pszGetRepertoireEtats(bGlobal);
-    if (essai.empty()) continue;
-    AjouteSeparateurFinal(essai);
-    essai += fichier;
-    const Temporaire chemin(stDemande.pszChemin, static_cast<const char*>(essai.c_str()));
+    const std::string dossier = gpclApplication->pszGetRepertoireEtats(bGlobal);
+    if (dossier.empty()) continue;
+    const std::string essai = CheminDansDossier(dossier, fichier);
+    const Temporaire chemin(stDemande.pszChemin, essai.c_str());
     const int32_t nReponse = nChargeDepuisFichierPhysique(contexte, stDemande, pclErreur);
     if (nReponse == kCharge) stDemande.nEtat = bGlobal ? kLuEtatsGlobaux : kLuEtatsLocaux;
     if (nReponse != kChargementAbsent) return nReponse;
@@ -87,18 +87,68 @@ int32_t nCopieUtilisateur(CContexteVM& contexte, STDemandeChargement& stDemande,
   return kChargementAbsent;
 }
 
+int32_t nCopieUtilisateur(CContexteVM& contexte, STDemandeChargement& stDemande, CXError* pclErreur) {
+  constexpr uint32_t kModifiable = 1;
+  if (stDemande.nDrapeaux & (kSansCopieUtilisateur | kDonneesBrutes) ||
+      gpclApplication->m_nModeExecution & kExecTest) {
+    return kChargementAbsent;
+  }
+  CEntreeElementProjet* pclEntree = nullptr;
+  const int32_t nTrouve =
+      nChercheElementConfiguration(contexte.pclGetDescription(), stDemande.pszNom, &pclEntree, pclErreur);
+  if (nTrouve != kCharge) return nTrouve;
+  if (!(pclEntree->nDrapeauxEntree & kModifiable)) return kChargementAbsent;
+  return nDossiersEtats(contexte, stDemande, pszNomFichierDeChemin(pclEntree->pszGetTexte()), pclErreur);
+}
+
+/// The file of a path, which the request may give without its folder or extension.
+int32_t nFichierChemin(CContexteVM& contexte, STDemandeChargement& stDemande, CXError* pclErreur) {
+  const std::string nom = stDemande.pszChemin;
+  std::vector<std::string> tabChemins = {nom, CheminDansDossier(contexte.pszGetRepertoire(), nom)};
+  if (gpclApplication->m_nModeExecution & kExecTest) {
+    const std::string dossier(DecoupeChemin(gpclApplication->m_fichierProjet).LecteurRepertoire());
+    tabChemins.insert(tabChemins.begin(), {CheminDansDossier(dossier, nom),
+                                           CheminDansDossier(dossier, pszNomFichierDeChemin(nom.c_str()))});
+  }
+  const std::string extension = pszExtensionElement(stDemande.nGenre);
+  for (const std::string& base : tabChemins) {
+    for (const std::string& essai : {base, base + extension}) {
+      const Temporaire chemin(stDemande.pszChemin, essai.c_str());
+      const int32_t nReponse = nChargeDepuisFichierPhysique(contexte, stDemande, pclErreur);
+      if (nReponse != kChargementAbsent) return nReponse;
+    }
+  }
+  if (!stDemande.nGenre) return kChargementAbsent;
+  const std::string fichier = pszNomFichierDeChemin(nom.c_str());
+  const int32_t nReponse = nDossiersEtats(contexte, stDemande, fichier, pclErreur);
+  return nReponse != kChargementAbsent ? nReponse
+                                       : nDossiersEtats(contexte, stDemande, fichier + extension, pclErreur);
+}
+
 int32_t nDansFichiers(CContexteVM& contexte, STDemandeChargement& stDemande, CXError* pclErreur) {
   if (stDemande.nGenre == kGenre9 || stDemande.nGenre == kGenre10) {
     const Temporaire enregistrement(stDemande.nEnregistrement, stDemande.nGenre == kGenre9 ? 15 : 16);
     const Temporaire chemin(stDemande.pszChemin, gpclApplication->m_fichierProjet.c_str());
     const Temporaire genre(stDemande.nGenre, kCodeProjet);
-    return nChargeCodeFichierNom(contexte, stDemande, pclErreur);
+    return nFichierChemin(contexte, stDemande, pclErreur);
   }
-  return stDemande.pszChemin ? nChargeCodeFichierNom(contexte, stDemande, pclErreur)
+  return stDemande.pszChemin ? nFichierChemin(contexte, stDemande, pclErreur)
                              : nFichierElement(contexte, stDemande, pclErreur);
 }
 
 }  // namespace
+
+int32_t nChercheElementConfiguration(CEltDescriptionProjet* pclDescription, const char* pszNom,
+                                     CEntreeElementProjet** ppclEntree, CXError* pclErreur) {
+  *ppclEntree = pclDescription && pszNom ? pclDescription->pclCherche(pszNom, OE_TOUTES) : nullptr;
+  if (!*ppclEntree) return kChargementAbsent;
+  if ((*ppclEntree)->nValeurP3) return kCharge;
+  if (pclErreur) {
+    pclErreur->SetErreur(1126, pszNom, "<configuration>");
+    pclErreur->AjouteInfoDevTexte((std::string(pclDescription->szNom.psz()) + " : " + pszNom).c_str());
+  }
+  return kChargementEchec;
+}
 
 int32_t nChargePartieExecution(CContexteVM& contexte, STDemandeChargement& stDemande, CXError* pclErreur) {
   const uint32_t nMode = gpclApplication->m_nModeExecution;
@@ -116,7 +166,8 @@ int32_t nChargePartieExecution(CContexteVM& contexte, STDemandeChargement& stDem
       const bool bEditeur = (nMode & (kExecTest | kExecTestAutomatique)) == kExecTest && !stDemande.pclFiltre;
       if (bEditeur && !bSuite(nFichierElement(contexte, stDemande, pclErreur))) return nReponse;
     } else if (nMode & kExecTestAutomatique && bFichiers &&
-               !bSuite(nChargeCodeFichierNom(contexte, stDemande, pclErreur))) {
+               !bSuite(stDemande.pszChemin ? nFichierChemin(contexte, stDemande, pclErreur)
+                                           : kChargementAbsent)) {
       return nReponse;
     }
     if (!bSuite(nDansBibliotheques(contexte, stDemande, true, pclErreur)) ||
@@ -128,6 +179,7 @@ int32_t nChargePartieExecution(CContexteVM& contexte, STDemandeChargement& stDem
     return nReponse;
   }
   if (stDemande.nDrapeaux & kContextesEnfants && !stDemande.pclFiltre) {
+    const Temporaire sansParent(stDemande.bSansParent, true);
     for (const auto& pclEnfant : contexte.m_tabEnfants) {
       if (pclEnfant->m_pclContexte != &contexte &&
           !bSuite(pclEnfant->m_pclContexte->nChargeCodeElement(stDemande, pclErreur))) {

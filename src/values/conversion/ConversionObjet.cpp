@@ -100,7 +100,8 @@ bool bConvertitCopie(SValeurVM& source, SValeurVM& cible, uint16_t wCible, CVM* 
     return false;
   }
   cible.stType.wCode = wCible | (source.stType.wCode & kTypeNull);
-  cible.nLiberation = ProprietesType(wCible).bLiberation;
+  const bool bTexteC = wCible == zqTexteAnsi || wCible == zqTexteUnicode;  // a new one, unlike in other cells
+  cible.nLiberation = bTexteC || ProprietesType(wCible).bLiberation;
   return true;
 }
 

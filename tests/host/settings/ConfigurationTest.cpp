@@ -76,7 +76,7 @@ TEST_F(Configuration, HasTheFoldersOfItsKind) {
   for (const auto& c : cases) {
     host.m_clContexte.m_repertoire = host.m_programme = host.m_fichierProjet = "";
     host.m_nModeExecution = c.mode;
-    ASSERT_TRUE(host.bInitialiseDossiers("-a", "T:\\P\\App.kvp", "T:\\Second\\Host.exe", 1, 2));
+    ASSERT_TRUE(host.bInitialiseDossiers("-a", "T:\\P\\App.kvp", "T:\\Second\\Host.exe", "zone", 2));
     EXPECT_EQ(host.m_clContexte.m_repertoire, c.folder) << c.mode;
     EXPECT_EQ(host.m_programme, c.program) << c.mode;
     EXPECT_EQ(host.m_fichierProjet, c.project) << c.mode;
@@ -91,7 +91,7 @@ TEST_F(Configuration, FollowsTheSettingsOfTheProgram) {
   WriteFile("T:\\Apps\\Shop.yz", "[DOTNET]\nVERSION_CLR=v4.0.30319\n[KVREPORT]\nGLOBAL_DIR=T:\\All\n");
   ASSERT_TRUE(host.bLitListeModulesDefaut(&error));
   host.m_nModeExecution = kExecLanceur;
-  ASSERT_TRUE(host.bInitialiseDossiers(nullptr, nullptr, nullptr, 0, 0));
+  ASSERT_TRUE(host.bInitialiseDossiers(nullptr, nullptr, nullptr, nullptr, 0));
   EXPECT_EQ(host.m_pclModules->m_nVersionDotNetDemandee, 4);
   EXPECT_STREQ(static_cast<CFichierParametres*>(host.pclGetFichierParametres())->pszGetChemin(),
                "T:\\Apps\\Shop.yz");

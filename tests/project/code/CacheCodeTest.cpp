@@ -1,5 +1,6 @@
 #include "project/code/CacheCode.h"
 
+#include "composites/CatalogueTypes.h"
 #include "foundation/Partage.h"
 #include "foundation/errors/Error.h"
 #include "foundation/serialisation/SerialBuffer.h"
@@ -112,6 +113,30 @@ TEST(CodeCache, RefusesWhatItCannotReadWhole) {
   for (const auto& test : cases) EXPECT_EQ(Load(cache, test.file), -1) << test.what;
   EXPECT_TRUE(cache.tabBlocs().empty());
   EXPECT_EQ(Load(cache, valid), 0);
+}
+
+TEST(CodeCache, SaysWhichTypeOfAVariableItCannotRead) {
+  const struct {
+    Type type;
+    uint32_t error;
+    const char* detail;
+  } cases[] = {
+      {{4130}, 1001, "CTableau"},
+      {{37, "Client"}, 1001, "Client"},
+      {{90}, 1050, "Nouveau type : 5a"},
+      {{13, 0xFF00}, 1004, "Le module n'a pas le bon format"},
+  };
+  for (const auto& test : cases) {
+    Programme p;
+    p.procedure("f").cle(1, 0).locale("v", test.type).code(Returns);
+    CCatalogueTypes types;
+    CCacheCode cache(nullptr, &types);
+    Load(cache, p.fichier());
+    const Frame frame(cache, Key(1, 0));
+    EXPECT_EQ(frame.answer, kCodeInvalide);
+    EXPECT_EQ(frame.error.m_nErreur, test.error);
+    EXPECT_NE(strstr(frame.error.m_pszInfoDev, test.detail), nullptr) << frame.error.m_pszInfoDev;
+  }
 }
 
 TEST(CodeCache, SurvivesDamage) {

@@ -1,12 +1,10 @@
 #include "project/contexts/components/Composants.h"
 
-#include <algorithm>
 #include <cstring>
 
 #include "foundation/Partage.h"
 #include "foundation/errors/Error.h"
 #include "host/Application.h"
-#include "interpreter/VM.h"
 #include "project/archives/RegistreKVL.h"
 #include "project/contexts/Bibliotheques.h"
 #include "project/contexts/Collections.h"
@@ -39,7 +37,9 @@ COrigine* pclCreeContexteComposant(CContexteVM& contexte, CKVLChargee& kvl,
   return pclPartagee;
 }
 
+/// Code that it has run may have led others to it.
 void OublieComposant(CContexteVM& contexte, COrigine& origine) {
+  gpclApplication->m_clContexte.OublieAccessible(origine);
   std::unique_ptr<COrigine> pclOrigine = contexte.RetireOrigine(origine);
   if (!pclOrigine) pclOrigine = gpclApplication->m_clComposantsPartages.RetireComposantPartage(origine);
   if (pclOrigine) pclOrigine->DetruitContexte();
@@ -57,7 +57,7 @@ COrigine* pclFusionneComposant(CContexteVM& contexte, CKVLChargee& kvl, const ST
       std::make_unique<COrigineComposantFusionne>(reference.szNom.psz(), kvl, contexte));
   const int32_t nKVL = nPlaceKVL(contexte, kvl);
   if (bEnregistreKVL(contexte, kvl, pclErreur)) return &origine;
-  static_cast<void>(bDechargeKVL(contexte, nKVL, false, nullptr));
+  static_cast<void>(bDechargeKVL(contexte, nKVL, nullptr));
   contexte.RetireOrigine(origine);
   contexte.m_tabComposants.resize(nReferences);
   return nullptr;

@@ -3,7 +3,6 @@
 #include "foundation/errors/Error.h"
 #include "foundation/streams/paths/Chemins.h"
 #include "host/Application.h"
-#include "host/ContexteDonnees.h"
 #include "host/LienExecution.h"
 #include "project/archives/RegistreKVL.h"
 #include "project/contexts/Collections.h"
@@ -27,14 +26,6 @@ CContexteComposant::CContexteComposant(COrigine& origine, CKVLChargee& kvl,
   origine.m_pclContexte = this;
 }
 
-/// Its destructors and objects still find the code, the code its library.
-CContexteComposant::~CContexteComposant() {
-  Termine();
-  __LibereRessources();
-  __LibereObjets();
-  LibereBibliotheques();
-}
-
 // Its start
 
 bool CContexteComposant::bChargeDescription(CXError* pclErreur) {
@@ -56,7 +47,7 @@ bool CContexteComposant::bDemarreComposant(CXError* pclErreur) {
   CKVLChargee& kvl = *pclKVLPropre();
   InitialiseBrouilleur(pszGetNom());
   if (!bChargeDescription(pclErreur) ||
-      !bOuvreAnalyseContexte(kvl.bDrapeau(DK_ANALYSE_PROPRE),
+      !bOuvreAnalyseContexte(kvl.bDrapeau(DK_ANALYSE_PROPRE) ? m_pclDescription.get() : nullptr,
                              m_reference.nDeplacement ? kAnalyseDeplacee : kAnalysePropre, pclErreur) ||
       !bPrepareEnfants(nullptr) || !bEnregistreKVL(*this, kvl, pclErreur)) {
     return false;
@@ -150,8 +141,6 @@ CQDCallback* CContexteComposant::pclChercheObjetPourCle(const CContexteThreadExe
 }
 
 CQDCallback* CContexteComposant::pclCreeObjetPourCle(CContexteThreadExec& thread, CXError* pclErreur) {
-  if (pclKVLPropre()->bDrapeau(DK_ANALYSE_PROPRE)) return CContexteVM::pclCreeObjetPourCle(thread, pclErreur);
-  CQDCallback* const pclDonnees = m_pclParent ? m_pclParent->pclGetObjetPourCle(thread, pclErreur) : nullptr;
-  if (pclDonnees) pclDonnees->AddRef();
-  return pclDonnees;
+  return pclKVLPropre()->bDrapeau(DK_ANALYSE_PROPRE) ? CContexteVM::pclCreeObjetPourCle(thread, pclErreur)
+                                                     : pclEmprunteDonnees(thread, pclErreur);
 }

@@ -9,7 +9,7 @@ class CContexteComposant final : public CContexteVM {
   /// Takes over the reference on the library. Without a parent the component is shared.
   CContexteComposant(COrigine& origine, CKVLChargee& kvl, const STReferenceComposant& reference,
                      CContexteVM* pclParent);
-  ~CContexteComposant();
+  ~CContexteComposant() { LibereTout(); }
 
   /// Runs its start code, once its engine and component references are there.
   [[nodiscard]] bool bDemarreComposant(CXError* pclErreur);

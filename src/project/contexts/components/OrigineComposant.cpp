@@ -4,6 +4,14 @@
 #include "project/archives/RegistreKVL.h"
 #include "project/contexts/ContexteVM.h"
 
+COrigineComposantFusionne::COrigineComposantFusionne(uint32_t nCode, const char* pszNom, CKVLChargee& kvl)
+    : COrigine(nCode, pszNom), m_kvl(kvl) {
+  AjouteReferenceKVL(kvl);
+}
+COrigineComposantFusionne::~COrigineComposantFusionne() {
+  LibereKVL(&m_kvl);
+}
+
 int32_t COrigineComposantFusionne::bSansDrapeau40000() {
   return m_kvl.bSansDrapeau40000();
 }

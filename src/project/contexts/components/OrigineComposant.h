@@ -37,13 +37,13 @@ class COrigineComposantFusionne : public COrigine, public ILienComposant {
   int32_t bEstVMContexte(const CVM* pclVM) override;
   const char* pszGetTexteLancement() override { return nullptr; }
 
+  ~COrigineComposantFusionne();
   CKVLChargee& KVL() const { return m_kvl; }
 
  protected:
-  COrigineComposantFusionne(uint32_t nCode, const char* pszNom, CKVLChargee& kvl)
-      : COrigine(nCode, pszNom), m_kvl(kvl) {}
+  COrigineComposantFusionne(uint32_t nCode, const char* pszNom, CKVLChargee& kvl);
 
-  CKVLChargee& m_kvl;  // the context has a reference on it
+  CKVLChargee& m_kvl;  // with a reference
 };
 
 /// A component with a context of its own, which goes with the descriptor.

@@ -2,11 +2,15 @@
 // (COMPONENT_JOURNAL) and refuses the step that is named (COMPONENT_REFUSES).
 
 #include <dlfcn.h>
+#include <unistd.h>
 
+#include <atomic>
 #include <cstdlib>
 #include <cstring>
 #include <fstream>
+#include <mutex>
 #include <string>
+#include <vector>
 
 #include "builtins/Appel.h"
 #include "builtins/FonctionComposant.h"
@@ -150,11 +154,70 @@ struct DataManager final : IGestionnaireDonnees {
   void SetGestionnaireModules(IGestionnaireModules*) override { Accepts("manager"); }
 };
 
+/// The timers of the window module. They tick while their thread waits for ticks on their machine.
+struct Timers {
+  struct Running {
+    uint32_t handle;
+    uint32_t period;
+    CVM* machine;
+    STTimer* record;
+    uint32_t thread = gettid();
+  };
+  uint32_t Start(uint32_t period, CVM* machine, STTimer* record) {
+    if (!Accepts("timer " + std::to_string(period))) return 0;
+    const std::lock_guard guard(lock);
+    running.push_back({++last, period, machine, record});
+    return last;
+  }
+  void End(uint32_t handle) {
+    Accepts("timer ended");
+    const std::lock_guard guard(lock);
+    std::erase_if(running, [handle](const Running& timer) { return timer.handle == handle; });
+  }
+  /// The next timer in turn; its record is null when there is none.
+  Running Next(CVM* machine) {
+    const std::lock_guard guard(lock);
+    for (size_t i = 0; i < running.size(); ++i) {
+      const Running& timer = running[++turn % running.size()];
+      if (timer.machine == machine && timer.thread == static_cast<uint32_t>(gettid())) return timer;
+    }
+    return {};
+  }
+
+  std::mutex lock;
+  std::vector<Running> running;
+  uint32_t last = 0, turn = 0;
+  std::atomic<int32_t> ticks = 0;  // of the process
+} timers;
+
+/// Until so many timers have run their procedures since the start of the process, or nothing has for long.
+uint32_t WaitForTicks(STInfoAppelFonction& call, IComposantVM&, void** arguments) {
+  const int32_t wanted = Number(arguments[0]);
+  CVM* const machine = call.pclVM;
+  for (int pause = 0; timers.ticks < wanted && pause < 5000; ++pause) {
+    const Timers::Running timer = timers.Next(machine);
+    CXError error;
+    int32_t done = 0;
+    if (timer.record) machine->bExecuteTimer(timer.record, &error, 0, &done);
+    timers.ticks += done;
+    usleep(1000);
+  }
+  return Answer(call, timers.ticks);
+}
+
 /// The component as the window module.
 struct Windows final : IModuleFenetres {
+  uint32_t nLanceTimer(uint32_t period, CVM* machine, STTimer* record, CXError*) override {
+    return timers.Start(period, machine, record);
+  }
+  uint32_t nLanceTimerSysteme(uint32_t period, CVM* machine, STTimer* record, CXError*) override {
+    return timers.Start(period, machine, record);
+  }
+  void FinTimer(uint32_t handle) override { timers.End(handle); }
   void SetVM(CVM* machine) override { Accepts(machine ? "machine" : "no machine"); }
   void SetFinInitialisation(void*, void*) override {}
   void FinPremierElement() override { Accepts("closed"); }
+  void SetGenrePremierElement(uint32_t) override {}
   void SetDescription(IDescriptionProjet*) override { Accepts("project"); }
   void Operation39(uint32_t, uint32_t) override {}
 };
@@ -169,6 +232,29 @@ struct Gate final : IPorteFenetres {
   Windows windows;
 };
 
+/// The component as the module of reports.
+struct Reports final : IModuleEtats {
+  uint32_t nGetVersion() override { return 5; }
+  void Arrete() override { Accepts("stop"); }
+  void SetMot(uint32_t) override {}
+  void SetJeuCaracteres(uint32_t) override {}
+  void SetGenrePremierElement(uint32_t) override {}
+};
+
+/// Writes down the call, for tests of who calls what (COMPONENT_RECORDS).
+uint32_t Record(STInfoAppelFonction& call, IComposantVM&, void**) {
+  std::string line = "function " + std::to_string(call.nFonction) + "/" + std::to_string(call.nSyntaxe);
+  for (int32_t i = 0; i < call.nArguments; ++i) {
+    const SValeurVM& argument = call.pclVM->Cellule(call.nArguments - i);
+    const uint16_t type = argument.stType.wCodeNu();
+    line += type == 0   ? " -"
+            : type == 8 ? " " + std::to_string(argument.Contenu<int32_t>())
+                        : std::string(" ") + argument.Contenu<const char*>();
+  }
+  Accepts(line);
+  return 0;
+}
+
 template <class Function>
 void* Entry(Function* function) {
   return reinterpret_cast<void*>(function);
@@ -178,15 +264,34 @@ constexpr uint32_t kTwoNumbers[] = {8, 8, 8, 0}, kText[] = {0x13, 0x12, 0}, kNum
                    kAnyValue[] = {8, 31, 0};
 const STSyntaxeFonction kSum{Entry(Sum), 0, kTwoNumbers, 2}, kGreet{Entry(Greet), 0, kText, 1},
     kFail{Entry(Fail), 0, kNumber, 1}, kRedirect{Entry(Redirect), 0, kTwoNumbers, 2},
-    kNest{Entry(Nest), 0, kAnyValue, 1};
-const STFonctionComposant kFunctions[] = {
-    {"Somme", "Sum", 0, 0, 54, 1, &kSum},         {"Salue", "Greet", 0, 1, 54, 1, &kGreet},
-    {"Echoue", "Fail", 0, 2, 54, 1, &kFail},      {"Redirige", "Redirect", 0, 3, 54, 1, &kRedirect},
-    {"Absente", "Missing", 0, 4, 54, 0, nullptr}, {"Imbrique", "Nest", 0, 5, 54, 1, &kNest}};
+    kWaitForTicks{Entry(WaitForTicks), 0, kNumber, 1}, kNest{Entry(Nest), 0, kAnyValue, 1};
+constexpr uint32_t kOnAnyThread = 0x10000;
+const STFonctionComposant kFunctions[] = {{"Somme", "Sum", 0, 0, 54, 1, &kSum},
+                                          {"Salue", "Greet", 0, 1, 54, 1, &kGreet},
+                                          {"Echoue", "Fail", 0, 2, 54, 1, &kFail},
+                                          {"Redirige", "Redirect", 0, 3, 54, 1, &kRedirect},
+                                          {"Absente", "Missing", 0, 4, 54, 0, nullptr},
+                                          {"Attend", "WaitForTicks", kOnAnyThread, 5, 54, 1, &kWaitForTicks},
+                                          {"Imbrique", "Nest", 0, 6, 54, 1, &kNest}};
+const std::vector<STFonctionComposant>& Recorded() {
+  constexpr uint16_t kFunctions = 100;
+  static constexpr uint32_t kNothing[] = {0, 0};
+  static const STSyntaxeFonction syntaxes[] = {{Entry(Record), 0, kNothing, 0},
+                                               {Entry(Record), 0, kNothing, 0}};
+  static std::vector<STFonctionComposant> functions;
+  while (functions.size() < kFunctions) {
+    functions.push_back({"", "", 0, uint16_t(functions.size()), 54, std::size(syntaxes), syntaxes});
+  }
+  return functions;
+}
 const SEntreeVariable kVariables[] = {{"Compteur", "Counter", 0, 0, 0, 8},
                                       {"Interdite", "Forbidden", 4, 1, 0, 8}};
 
 uint32_t Info(uint32_t code) {
+  if (getenv("COMPONENT_RECORDS")) {
+    if (code == kInfoFonctions) return reinterpret_cast<uint32_t>(Recorded().data());
+    if (code == kInfoNombreFonctions) return Recorded().size();
+  }
   switch (code) {
     case kInfoVersion:
     case kInfoVersionCompatible:
@@ -215,8 +320,10 @@ EXPORTED uint32_t InfoComposante(uint32_t code, uint32_t) {
 EXPORTED void* pQueryProxy(uint32_t service) {
   static DataManager data;
   static Gate gate;
+  static Reports reports;
   if (service == 76) return static_cast<IGestionnaireDonnees*>(&data);
   if (service == 18) return static_cast<IPorteFenetres*>(&gate);
+  if (service == 90) return static_cast<IModuleEtats*>(&reports);
   return service == 60 && Accepts("component") ? static_cast<IComposantVM*>(new Component) : nullptr;
 }
 EXPORTED void GeneralParam(uint32_t code, void*) {
@@ -224,11 +331,11 @@ EXPORTED void GeneralParam(uint32_t code, void*) {
 }
 EXPORTED void DeclareProxy(const STInterfaceOfferte** offered, uint16_t* offers,
                            const STInterfaceRequise** required, uint16_t* requirements) {
-  static constexpr STInterfaceOfferte kOffered[] = {{300, 5, 3}};
+  static constexpr STInterfaceOfferte kOffered[] = {{300, 5, 3}, {72, 0x75005E, 0x75005E}};
   static STInterfaceRequise needed{0, 1, 20};
   if (!Accepts("interfaces")) needed.nVersion = 21;
   *offered = kOffered;
-  *offers = 1;
+  *offers = std::size(kOffered);
   *required = &needed;
   *requirements = 1;
 }

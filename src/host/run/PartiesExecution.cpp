@@ -23,18 +23,25 @@ CXError* CApplication::pclChargePartieExecutionEx(const char* pszNom, const char
                                 .pclDonnees = pclDonnees,
                                 .nLangue = m_clTrace.m_nLangue};
   if (pszChemin) stDemande.pszFichier = pszNomFichierDeChemin(pszChemin);
-  const COrigine* pclOrigine = pstDemandeur ? pstDemandeur->pclOrigine : nullptr;
+  m_clErreur.Vide();
+  const COrigine* const pclOrigine = pstDemandeur ? pstDemandeur->pclOrigine : nullptr;
   CContexteVM* pclContexte =
       pclOrigine && pclOrigine->m_pclContexte ? pclOrigine->m_pclContexte : &m_clContexte;
   if (const char* const pszPoint = pszNom ? strrchr(pszNom, '.') : nullptr) {
     const std::string composant(pszNom, pszPoint);
-    if ((pclOrigine = pclContexte->pclChercheOrigineEnfant(composant.c_str()))) {
-      pclContexte = pclOrigine->m_pclContexte;
-      stDemande.pszNom = pszPoint + 1;
+    COrigine* pclComposant;
+    switch (__nChargeComposant(*pclContexte, composant.c_str(), {}, &pclComposant, &m_clErreur)) {
+      case kComposantTrouve:
+        pclContexte = pclComposant->m_pclContexte;
+        stDemande.pszNom = pszPoint + 1;
+        break;
+      case kComposantInconnu:
+        break;
+      case kComposantEchec:
+        return &m_clErreur;
     }
   }
 
-  m_clErreur.Vide();
   const int32_t nReponse = pclContexte->nChargeCodeElement(stDemande, &m_clErreur);
   if (stDemande.pstLien) SupprimeLienExecution(stDemande.pstLien);
   if (nReponse == kCharge) return nullptr;

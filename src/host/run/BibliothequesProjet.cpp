@@ -7,8 +7,8 @@
 #include "foundation/records/CacheRecent.h"
 #include "foundation/streams/paths/Chemins.h"
 #include "host/Application.h"
-#include "host/settings/InfoExe.h"
 #include "host/LienExecution.h"
+#include "host/settings/InfoExe.h"
 #include "platform/modules.h"
 #include "platform/processes.h"
 #include "project/archives/RegistreKVL.h"
@@ -37,7 +37,8 @@ bool bPorteTampon(CContexteVM& contexte) {
     if (!outil.bOuvreElement(*pclElement, 0, erreur)) return false;
     STElementKVL* const pclImage = outil.pclChercheElement(nullptr, "produit.jpg", nullptr);
     CXBlocMemoire bloc;
-    return pclImage && outil.bLitPartie(*pclImage, 0, bloc, erreur) && bloc.nTaille() >= sizeof kszTampon - 1 &&
+    return pclImage && outil.bLitPartie(*pclImage, 0, bloc, erreur) &&
+           bloc.nTaille() >= sizeof kszTampon - 1 &&
            memcmp(bloc.pDonnees(), kszTampon, sizeof kszTampon - 1) == 0;
   }
   return false;
@@ -67,19 +68,20 @@ bool CApplication::bDonneKVL(const char* pszFichier, uint64_t nPosition, const c
 
 bool CApplication::bAjouteKVLVerifiee(CKVLChargee& kvl, const char* pszLibelle) {
   const SEnteteKVL& entete = kvl.Entete();
-  uint32_t nErreur = 0;
+  uint32_t nMessage = 0;
   if (gnModePlateforme == kModeWeb) {
     if (entete.nDeploiement < kVersionDeploiementMinimale) {
-      nErreur = 5101;
+      nMessage = 5101;
     } else if (entete.nDeploiementMinimal > kVersionDeploiement) {
-      nErreur = 5102;
+      nMessage = 5102;
     }
   }
-  if (!nErreur) {
+  if (!nMessage) {
     m_clContexte.AjouteKVL(kvl, *m_clContexte.m_pclOrigine, SEntreeKVL::kPropre);
     return m_clContexte.bLitListeComposants(kvl, &m_clErreur);
   }
-  m_clErreur.SetErreur(nErreur, pszLibelle ? pszLibelle : "", entete.szTampon.psz(), kszTamponVersion);
+  m_clErreur.SetErreur(1029, kvl.pszGetNomFichier());
+  m_clErreur.SetMessage(nMessage, pszLibelle ? pszLibelle : "", entete.szTampon.psz(), kszTamponVersion);
   m_clErreur.AjouteInfoDev("Version de déploiement de la KVL : %1!u!", entete.nDeploiement);
   m_clErreur.AjouteInfoDev("Version de déploiement minimale de la KVL : %1!u!", entete.nDeploiementMinimal);
   m_clErreur.AjouteInfoDev("Version interne de la KVL : %1", entete.szTampon.psz());
@@ -101,6 +103,7 @@ int32_t CApplication::nChargeKVLRessource(void* hModule, const char* pszType, ui
   CKVLChargee* const pclKVL = pclChargeKVLRessources(&m_clErreur, hModule, pszType, nNumero);
   if (!pclKVL) return -1;
   auto& tabKVL = m_clContexte.m_tabKVL;
+  if (tabKVL.empty()) tabKVL.emplace_back();  // the project's own place, which is never unloaded
   for (size_t i = 0; i < tabKVL.size(); ++i) {
     if (tabKVL[i].pclKVL != pclKVL) continue;
     LibereKVL(pclKVL);
@@ -113,8 +116,7 @@ int32_t CApplication::nChargeKVLRessource(void* hModule, const char* pszType, ui
       bEnregistreKVL(m_clContexte, *pclKVL, &m_clErreur)) {
     return nKVL;
   }
-  tabKVL[nKVL] = {};
-  LibereKVL(pclKVL);
+  static_cast<void>(bDechargeKVL(m_clContexte, nKVL, nullptr));
   return -1;
 }
 
@@ -122,7 +124,7 @@ void CApplication::DechargeKVLRessource(void* hModule, const char* pszType, uint
   const CKVLChargee* const pclKVL = pclChercheKVLRessources(hModule, pszType, nNumero);
   for (size_t i = m_clContexte.m_tabKVL.size(); pclKVL && i-- > 0;) {
     if (m_clContexte.m_tabKVL[i].pclKVL != pclKVL) continue;
-    static_cast<void>(bDechargeKVL(m_clContexte, i, false, &m_clErreur));
+    static_cast<void>(bDechargeKVL(m_clContexte, i, &m_clErreur));
     return;
   }
 }
@@ -130,8 +132,8 @@ void CApplication::DechargeKVLRessource(void* hModule, const char* pszType, uint
 // Code files
 
 bool CApplication::bChargeFichierCode(const char* pszFichier, CXError* pclErreur) {
-  constexpr uint32_t kCollection = 7;
-  STDemandeChargement stDemande{.pszNom = pszFichier, .nGenre = kCollection};
+  const VerrouBibliotheques verrou;
+  STDemandeChargement stDemande{.pszNom = pszFichier, .nGenre = gtabGenresFenetres.back()};
   int32_t nReponse = m_clContexte.nChargeCodeElement(stDemande, pclErreur);
   if (nReponse == kChargementAbsent) {
     stDemande.pszNom = nullptr;
@@ -142,17 +144,18 @@ bool CApplication::bChargeFichierCode(const char* pszFichier, CXError* pclErreur
     if (nReponse == kChargementAbsent && pclErreur) pclErreur->SetErreur(1025, pszFichier);
   }
   if (nReponse != kCharge) return false;
-  m_clContexte.m_clCode.SetIndependant(stDemande.nCode, true);
-  m_tabFichiersCode.push_back({pszFichier, stDemande.nCode});
   if (stDemande.pstLien) SupprimeLienExecution(stDemande.pstLien);
+  if (stDemande.nCode >= 0) m_clContexte.m_clCode.SetIndependant(stDemande.nCode, true);
+  m_tabFichiersCode.push_back({pszFichier, stDemande.nCode});
   return true;
 }
 
 bool CApplication::bDechargeFichierCode(const char* pszFichier) {
+  const VerrouBibliotheques verrou;
   STCacheRecent::PerimeTous();
   for (auto fichier = m_tabFichiersCode.begin(); fichier != m_tabFichiersCode.end(); ++fichier) {
     if (!CXSz(fichier->nom.c_str()).bEgalSansCasse(pszFichier)) continue;
-    m_clContexte.m_clCode.SetIndependant(fichier->nCode, false);
+    if (fichier->nCode >= 0) m_clContexte.m_clCode.SetIndependant(fichier->nCode, false);
     m_tabFichiersCode.erase(fichier);
     break;
   }

@@ -1,4 +1,4 @@
-#include "host/FinProgramme.h"
+#include "host/run/FinProgramme.h"
 
 #include "foundation/errors/Messages.h"
 #include "host/AffichageErreurs.h"
@@ -27,6 +27,21 @@ std::string TexteFin(const char* pszTexte) {
   std::string texte = szMessage.psz();
   if (pszTexte && *pszTexte) (texte += texte.empty() ? "" : "\r\n") += pszTexte;
   return texte.empty() ? "FinProgramme" : texte;
+}
+
+/// Those of the run. A launcher that has taken some for itself gets all of its own again.
+std::string ArgumentsRelance(const std::string& ligneCommande) {
+  const std::string processus = platform::command_line();
+  const bool bCite = processus.starts_with('"');
+  const size_t nProgramme = processus.find(bCite ? '"' : ' ', bCite);
+  const auto SansGuillemets = [](std::string texte) {
+    std::erase(texte, '"');
+    return texte;
+  };
+  if (nProgramme == processus.npos || !SansGuillemets(processus).ends_with(SansGuillemets(ligneCommande))) {
+    return ligneCommande;
+  }
+  return processus.substr(nProgramme + 1);
 }
 
 }  // namespace
@@ -76,10 +91,12 @@ void CApplication::AfficheTexteFin() {
 /// Instances and objects first: their destructors are code of the program, which still finds its machines,
 /// modules and libraries.
 void CApplication::TermineProjet() {
+  if (!bArreteThreadsProgramme()) return;
   m_clContexte.Termine();
   m_clComposantsPartages.TermineComposantsPartages();
   m_clProcedures.LibereInstances();
   m_clContexte.__LibereRessources();
+  ArreteTimers();
   m_clComposantsPartages.VideComposantsPartages();
   DelieModules();
   m_clContexte.__LibereObjets();
@@ -100,5 +117,5 @@ void CApplication::TermineProjet() {
 
 void CApplication::RedemarreSiDemande() {
   if (!gstFinProgramme.bRelance || m_executable.empty()) return;
-  platform::start_program(m_executable.c_str(), m_ligneCommande.c_str(), nullptr);
+  platform::start_program(m_executable.c_str(), ArgumentsRelance(m_ligneCommande).c_str(), nullptr);
 }

@@ -5,11 +5,16 @@
 #include <cstring>
 
 #include "foundation/VersionMoteur.h"
+#include "foundation/containers/BlocMemoire.h"
 #include "foundation/serialisation/SerialBuffer.h"
+#include "foundation/streams/paths/Chemins.h"
+#include "host/AffichageErreurs.h"
 #include "host/Application.h"
 #include "host/modules/GestionnaireModules.h"
+#include "platform/paths.h"
 #include "platform/threads.h"
 #include "project/Cles.h"
+#include "project/loading/DemandeChargement.h"
 
 namespace {
 
@@ -30,10 +35,37 @@ int32_t bMontre(CApplication& hote, bool bFait) {
   return bFait;
 }
 
-std::string Dossier(const char* pszDossier) {
-  std::string dossier = pszDossier ? pszDossier : "";
-  if (!dossier.empty() && dossier.back() != '\\') dossier += '\\';
-  return dossier;
+std::string Texte(const char* pszTexte) {
+  return pszTexte ? pszTexte : "";
+}
+
+/// A folder that is too long changes nothing.
+void PrendDossier(const char* pszDossier, std::string& destination) {
+  std::string dossier = Texte(pszDossier);
+  AjouteSeparateurFinal(dossier);
+  if (dossier.size() < platform::kMaxPath) destination = std::move(dossier);
+}
+
+/// What the project, or a library of it, holds for an element: the beginning of its data.
+struct SInfoElement {
+  const char* pszBibliotheque;  // null: the project
+  const char* pszElement;
+  char szInfo[29];
+};
+void LitInfoElement(CApplication& hote, SInfoElement& st) {
+  CContexteVM* pclContexte = &hote.m_clContexte;
+  if (st.pszBibliotheque) {
+    const COrigine* const pclOrigine = pclContexte->pclChercheComposantCharge(st.pszBibliotheque);
+    if (!pclOrigine || !pclOrigine->m_pclContexte) return;
+    pclContexte = pclOrigine->m_pclContexte;
+  }
+  CXBlocMemoire donnees;
+  STDemandeChargement stDemande{.pszNom = st.pszElement, .nDrapeaux = kSansCode, .pclDonnees = &donnees};
+  if (pclContexte->nChargeCodeElement(stDemande, &hote.m_clErreur) != kCharge) return;
+  if (stDemande.pstLien) SupprimeLienExecution(stDemande.pstLien);
+  const uint32_t nOctets = std::min<uint32_t>(donnees.nTaille(), sizeof st.szInfo - 1);
+  memcpy(st.szInfo, donnees.pDonnees(), nOctets);
+  st.szInfo[nOctets] = '\0';
 }
 
 /// Not built yet: says so, as any other failure.
@@ -120,14 +152,29 @@ int32_t ZQ_Run_Res(const char* pszProjet, const char* pszLigneCommande, int32_t*
   return pclApplication && pclApplication->bExecute(pszProjet, pszLigneCommande, kExecLanceur, pnResultat);
 }
 
-int32_t ZQ_Test(const char*) {
-  return nAbsente("ZQ_Test");
+int32_t ZQ_Test(const char* pszLancement) {
+  int32_t nResultat = 0;
+  return ZQ_TestEx(pszLancement, &nResultat);
 }
-int32_t ZQ_TestEx(const char*, int32_t*) {
-  return nAbsente("ZQ_TestEx");
+int32_t ZQ_TestEx(const char* pszLancement, int32_t* pnResultat) {
+  CApplication* const pclApplication = pclHote();
+  return pclApplication && pclApplication->bExecuteTest(pszLancement, pnResultat);
 }
 int32_t ZQ_Test_Res(const char* pszLancement, int32_t* pnResultat) {
   return ZQ_TestEx(pszLancement, pnResultat);
+}
+
+int32_t ZQ_Run_Service(const char*, const char*, void*) {
+  return nAbsente("ZQ_Run_Service");
+}
+int32_t ZQ_Term_Service() {
+  return nAbsente("ZQ_Term_Service");
+}
+int32_t bZQ_RemoteControl(const char*) {
+  return nAbsente("bZQ_RemoteControl");
+}
+int32_t bZQ_MultiRemoteControl(const char*, uint32_t) {
+  return nAbsente("bZQ_MultiRemoteControl");
 }
 
 uint32_t ZQ_SetParam(uint32_t nCode, void* pValeur) {
@@ -138,10 +185,11 @@ uint32_t ZQ_SetParam(uint32_t nCode, void* pValeur) {
   const uint32_t nValeur = reinterpret_cast<uint32_t>(pValeur);
   switch (nCode) {
     case 1002:
-      hote.m_clContexte.m_repertoire = Dossier(pszTexte);
+      PrendDossier(pszTexte, hote.m_clContexte.m_repertoire);
       return 0;
     case 1003:
-      hote.m_dossierEmbarque = pszTexte && *pszTexte ? Dossier(pszTexte) : hote.m_clContexte.m_repertoire;
+      PrendDossier(pszTexte && *pszTexte ? pszTexte : hote.m_clContexte.m_repertoire.c_str(),
+                   hote.m_dossierEmbarque);
       return 1;
     case 1004:
       gpszNomProduit = pszTexte;
@@ -153,12 +201,12 @@ uint32_t ZQ_SetParam(uint32_t nCode, void* pValeur) {
     case 1007:
       return reinterpret_cast<uint32_t>(hote.m_pclModules.get());
     case 1009:
-      hote.m_cleTest = pszTexte;
+      hote.m_cleTest = Texte(pszTexte);
       return 1;
     case 1010:
     case 1011:
       if (!hote.m_pclModules) return 0;
-      (nCode == 1010 ? hote.m_pclModules->m_produit : hote.m_pclModules->m_versionProduit) = pszTexte;
+      (nCode == 1010 ? hote.m_pclModules->m_produit : hote.m_pclModules->m_versionProduit) = Texte(pszTexte);
       return 1;
     case 1012:
       hote.TermineProjet();
@@ -168,9 +216,15 @@ uint32_t ZQ_SetParam(uint32_t nCode, void* pValeur) {
       return bMontre(hote, hote.bAjouteKVL(pszTexte));
     case 1014:
       return nValeur == 50 ? reinterpret_cast<uint32_t>(kszTamponVersion) : 0;
+    case 1015:
+      gbTraitementsAppelExterne = nValeur != 0;
+      return 1;
     case 1016:
       hote.m_nGenreHote = nValeur;
       return 1;
+    case 1017:
+      if (pValeur) LitInfoElement(hote, *static_cast<SInfoElement*>(pValeur));
+      return 0;
     case 1018: {
       if (!pValeur) return 0;
       const auto& st = *static_cast<const SReferenceLanceur*>(pValeur);
@@ -207,7 +261,7 @@ uint32_t ZQ_SetParam(uint32_t nCode, void* pValeur) {
       gnVersionMoteur = std::max(gnVersionMoteur, reinterpret_cast<int32_t>(pValeur));
       return 1;
     case 1029:
-      hote.m_stTXM.parametre = pszTexte;
+      hote.m_stTXM.parametre = Texte(pszTexte);
       return 1;
     case 1030:
       hote.SetOptionTXM(nValeur);

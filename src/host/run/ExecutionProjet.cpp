@@ -51,12 +51,21 @@ bool CApplication::bExecute(const char* pszFichier, const char* pszLigneCommande
     return false;
   }
   m_nModeExecution = nMode;
-  if (!bInitialiseDossiers(pszLigneCommande, pszFichier, nullptr, 0, 0)) {
+  if (!bInitialiseDossiers(pszLigneCommande, pszFichier, nullptr, nullptr, 0)) {
     nAfficheErreur(m_clErreur);
     return false;
   }
 
   ++m_nProfondeur;
+  ExecuteProtege();
+  TermineProjet();
+  LibereGestionnaireModules(true);
+  --m_nProfondeur;
+  RedemarreSiDemande();
+  return true;
+}
+
+void CApplication::ExecuteProtege() {
   if (platform::read_number("KV_ERREUR_INTERNE", "INFO_ERREUR_INTERNE", 1, nullptr)) {
     try {
       platform::guarded([](const platform::Fault& fault) { throw SErreurProcesseur{fault.code}; },
@@ -66,16 +75,11 @@ bool CApplication::bExecute(const char* pszFichier, const char* pszLigneCommande
       m_clErreur.SetErreur(kErreurInterne);
       m_clErreur.AjouteInfoDev("%1!X!", st.nCode);
       nAfficheErreur(m_clErreur);
-      platform::end_process(1);
+      platform::end_process(0);
     }
   } else {
     bExecuteProjet();
   }
-  TermineProjet();
-  LibereGestionnaireModules(true);
-  --m_nProfondeur;
-  RedemarreSiDemande();
-  return true;
 }
 
 bool CApplication::bCreeContexteThreadPrincipal() {
@@ -101,7 +105,7 @@ bool CApplication::bExecuteProjet() {
     bFait = bLieInterfaceObj();
   }
   bFait = bFait && bLieQDSiNecessaire();
-  if (bFait) bFait = m_fichierProjet.empty() ? bExecutePremierElement(0) : bDemarreProjet();
+  if (bFait) bFait = m_fichierProjet.empty() ? bExecuteSansFichierProjet() : bDemarreProjet();
 
   const CModuleDeclare* const pclImpression = m_pclModules->pclDeclare(kModuleImpression);
   if (pclVM() && pclImpression && pclImpression->pstEntrees && pclImpression->piBibliotheque) {
@@ -111,9 +115,18 @@ bool CApplication::bExecuteProjet() {
   return bFait;
 }
 
+/// One element, without the code of its project.
+bool CApplication::bExecuteSansFichierProjet() {
+  m_clTrace.bSetLangueExecution(gnLangue == kLangueFrancais ? 1 : 2);
+  return bExecutePremierElement(0);
+}
+
 /// The project's start code, its first element, its closing code.
 bool CApplication::bDemarreProjet() {
   if (!bLitConfiguration(&m_clErreur)) return false;
+  const char* const pszFichier = m_nModeExecution & kExecProjetEnKVL ? nullptr : m_fichierProjet.c_str();
+  if (!m_clContexte.bCreeContextesEnfants(*m_clContexte.m_pclDescription, pszFichier, &m_clErreur))
+    return false;
   if (m_piFenetres) m_piFenetres->SetDescription(m_clContexte.pclGetDescription());
   const int32_t nTXM = nDemarreTXM();
   if (nTXM != 0) return nTXM == 2;
@@ -133,9 +146,11 @@ bool CApplication::bDemarreProjet() {
                (m_nModeExecution & kExecElement17 ? bExecutePremierElement(17) : bExecuteFenetres(2));
   if (m_piFenetres) m_piFenetres->FinPremierElement();
   bFait = bFait && bFermeProjet();
-  m_clContexte.Termine();
-  m_clComposantsPartages.TermineComposantsPartages();
-  m_clProcedures.LibereInstances();
+  if (bArreteThreadsProgramme()) {
+    m_clContexte.Termine();
+    m_clComposantsPartages.TermineComposantsPartages();
+    m_clProcedures.LibereInstances();
+  }
   if (bFait) AfficheTexteFin();
   return bFait;
 }
@@ -155,7 +170,7 @@ bool CApplication::bExecuteFenetres(uint32_t nGenre) {
     if (!bLieInterfaceObj()) return false;
     pclVM()->SetEtatExecution(kMarche);
     const std::string fenetre = std::exchange(m_fenetreSuivante, {});
-    if (!bFirstWindow(*pclVM(), nullptr, fenetre.c_str(), &m_clErreur)) return false;
+    if (!bFirstWindow(*pclVM(), m_zone.c_str(), fenetre.c_str(), &m_clErreur)) return false;
   }
   return pclVM()->__bExecuteFrameEnAttente();
 }
@@ -182,27 +197,38 @@ bool CApplication::bExecutePremierElement(uint32_t nGenre) {
   const char* pszNom = m_premierElement.c_str();
   if (const size_t nPoint = m_premierElement.find('.'); nPoint != std::string::npos) {
     const std::string composant = m_premierElement.substr(0, nPoint);
-    if (COrigine* const pclEnfant = m_clContexte.pclChercheOrigineEnfant(composant.c_str())) {
-      pclMachine = pclEnfant->m_pclContexte->m_pclVM;
+    if (COrigine* const pclComposant = m_clContexte.pclChercheComposantCharge(composant.c_str())) {
+      pclMachine = pclComposant->m_pclContexte->m_pclVM;
       pszNom += nPoint + 1;
     }
   }
 
+  const char* const pszZone = m_zone.c_str();
   switch (m_nGenrePremierElement) {
-    case 2:
     case 8:
     case 18:
     case 20:
-    case 258 ... 261:
-      return bLieInterfaceObj() && bFirstWindow(*pclMachine, nullptr, pszNom, &m_clErreur);
+    case 259 ... 261:
+      if (!bLieInterfaceObj()) return false;
+      m_piFenetres->SetGenrePremierElement(m_nGenrePremierElement);
+      [[fallthrough]];
+    case 2:
+    case 258:
+      return bLieInterfaceObj() && bFirstWindow(*pclMachine, pszZone, pszNom, &m_clErreur);
     case 0x10002:
     case 0x10005 ... 0x10007:
-      return bLieInterfacePage(0) && bFirstPage(*pclMachine, nullptr, pszNom, &m_clErreur);
+      return bLieInterfacePage(0) && bFirstPage(*pclMachine, pszZone, pszNom, &m_clErreur);
     case 3:
     case 21:
-      return bLieGestionnaireEtats() && bFirstReport(*pclMachine, nullptr, pszNom, &m_clErreur);
+      if (!bLieGestionnaireEtats()) return false;
+      m_piEtats->SetGenrePremierElement(m_nGenrePremierElement);
+      return bFirstReport(*pclMachine, pszZone, pszNom, &m_clErreur);
+    case 5:  // a query, which the launcher's call-back runs on the data of the project
+      m_clErreur.SetErreur(1001);
+      m_clErreur.AjouteInfoDevTexte("piGetContexteBase");
+      return false;
     case 7:
-      return bFirstCode(*pclMachine, nullptr, &m_clErreur);
+      return bFirstCode(*pclMachine, pszZone, &m_clErreur);
     default:
       m_clErreur.SetErreur(1040, pszNom);
       m_clErreur.AjouteInfoDevTexte("Exécution du premier élément du projet");
