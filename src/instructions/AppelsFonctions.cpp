@@ -70,7 +70,9 @@ void Appelle(CVM& vm, const SAppel& st, bool bResultat, uint32_t nOptions) {
   const auto nArguments = vm.Cellule().Contenu<uint32_t>();
   if (!vm.bArgumentsPresents(nArguments)) LeveCodeRefuse();
   vm.Retire();
-  (vm.m_piFournisseurTraitements ? ExecuteTest : Execute)(vm, st, bResultat, nOptions, nArguments);
+  // In older code the opcode of declarations is another instruction.
+  const bool bTest = vm.m_piFournisseurTraitements && vm.m_stEtat.nVersionCode > 102;
+  (bTest ? ExecuteTest : Execute)(vm, st, bResultat, nOptions, nArguments);
 }
 
 }  // namespace
