@@ -3,7 +3,10 @@
 // goes when the last one does.
 
 #include "composites/NiveauClasse.h"
+#include "composites/Tableau.h"
+#include "elements/RubriqueQD.h"
 #include "elements/VariableNative.h"
+#include "elements/WrapperObjet.h"
 #include "foundation/errors/Error.h"
 #include "host/Application.h"
 #include "host/modules/GestionnaireModules.h"
@@ -73,16 +76,13 @@ T Absente(CVM* pclVM, const char* pszNom) {
   [[gnu::weak]] Resultat CVM::Nom __VA_ARGS__ { \
     return Absente<Resultat>(this, #Nom);       \
   }
-SERVICE(CTableau*, pclNouveauTableau, (uint16_t, uint32_t, const int32_t*))
-SERVICE(uint32_t, nGetTailleElementTableau, (CTableau*))
-SERVICE(void*, pGetAdresseElement, (CTableau*, uint32_t, const int32_t*, uint32_t))
-SERVICE(void*, pclGetAllocateurNumerique, ())
 SERVICE(void, DecritPosition, (CXSz*))
 SERVICE(uint32_t, nAppelleSyntaxeObjet, (CVM*, CMaillonParcours*))
 SERVICE(uint32_t, nLitProprieteObjet, (CVM*, CMaillonParcours*))
 SERVICE(uint32_t, nEcritProprieteObjet, (CVM*, CMaillonParcours*))
 
 // Services of the machine
+SERVICE(bool, bChercheVariableParNom, (const char*, CElement**, uint32_t))
 SERVICE(void, __TraiteToucheEnAttente, ())
 ABSENTE(CQDCallback*, CVM::pclPrendDonnees, (void*, void*, void*))
 ABSENTE(void, CVM::RendDonnees, (CQDCallback*))
@@ -118,6 +118,15 @@ ABSENTE(int32_t, CVariable::nLitEtat, (CXSerialBuffer * pclTampon))
 ABSENTE(int32_t, CVariable::__bGetPropriete, (SValeurVM & valeur, CVM* pclVM, CXError* pclErreur))
 ABSENTE(int32_t, CVariable::__bSetPropriete, (const SValeurVM& valeur, CVM* pclVM, CXError* pclErreur))
 ABSENTE(void, DetacheElement, (CVarInterfaceExterne*))
+
+ABSENTE(CXObjetEnregistre*, pstGetSeuleProcedure, (void*))
+ABSENTE(CWrapperObjet*, pclGetWrapperObjet, (IObjetNatif*))
+ABSENTE(CElement*, pclCreeRubriqueCopie, (IRubriqueQD&, int32_t, CXError*))
+
+// Arrays
+ABSENTE(CTableau*, pclCreeTableauDimensionne, (CVM&, const STypeVM&, std::span<const int32_t>))
+ABSENTE(uint32_t, nGetTailleElement, (const CTableau&))
+ABSENTE(void*, pGetAdresseElementTableau, (CTableau&, std::span<const int32_t>, int32_t, CVM&, CXError*))
 
 // Code and frames
 ABSENTE(void, CContexteExecution::pGetDescriptionOrigine, (void*))

@@ -2,6 +2,9 @@
 
 #include <cstdint>
 
+class CElement;
+class CXError;
+
 /// An item of a data file, as the database module hands it out: what stands behind the variables of items.
 class IRubriqueQD {
  public:
@@ -16,3 +19,7 @@ class IRubriqueQD {
  protected:
   ~IRubriqueQD() = default;
 };
+
+/// An element that keeps a copy of the item's value, of an array's element with that index. Null: the error
+/// is set.
+CElement* pclCreeRubriqueCopie(IRubriqueQD& rubrique, int32_t nIndice, CXError* pclErreur);

@@ -1,5 +1,7 @@
 // Calls of functions that components offer.
 
+#include <atomic>
+
 #include "foundation/ModePlateforme.h"
 #include "host/Application.h"
 #include "host/VersionCode.h"
@@ -25,12 +27,16 @@ uint32_t nLitOptions(CVM& vm) {
   return vm.m_stEtat.nVersionCode >= kAvecOptions ? vm.Operande<uint32_t>() : 0;
 }
 
+constinit std::atomic<bool> gbTraces = false;
+
 /// After a failure that the program goes on from, the call counts as done.
 void Execute(CVM& vm, const SAppel& st, bool bResultat, uint32_t nOptions, uint32_t nArguments) {
-  if (!vm.__bExecuteFonctionComposant(st.nComposant, st.nFonction, st.nSyntaxe, nArguments, nOptions) &&
-      !vm.__bTraiteErreur(vm.m_clErreur)) {
-    return;
-  }
+  const bool bFait =
+      gbTraces.load(std::memory_order_relaxed)
+          ? vm.__bAppelleFonctionComposant(st.nComposant, st.nFonction, st.nSyntaxe, nArguments, nOptions,
+                                           nullptr)
+          : vm.__bExecuteFonctionComposant(st.nComposant, st.nFonction, st.nSyntaxe, nArguments, nOptions);
+  if (!bFait && !vm.__bTraiteErreur(vm.m_clErreur)) return;
   vm.Depile(nArguments);
   if (!bResultat) return vm.Depile();
   if (vm.Cellule().stType.wCodeNu() || vm.m_nDrapeauxAppel & kAccepteVide || !vm.bMarche()) return;
@@ -64,10 +70,16 @@ void Appelle(CVM& vm, const SAppel& st, bool bResultat, uint32_t nOptions) {
   const auto nArguments = vm.Cellule().Contenu<uint32_t>();
   if (!vm.bArgumentsPresents(nArguments)) LeveCodeRefuse();
   vm.Retire();
-  (vm.m_piFournisseurTraitements ? ExecuteTest : Execute)(vm, st, bResultat, nOptions, nArguments);
+  // In older code the opcode of declarations is another instruction.
+  const bool bTest = vm.m_piFournisseurTraitements && vm.m_stEtat.nVersionCode > 102;
+  (bTest ? ExecuteTest : Execute)(vm, st, bResultat, nOptions, nArguments);
 }
 
 }  // namespace
+
+void InstalleAppelsTraces() {
+  gbTraces = true;
+}
 
 void InstrAppelFonction(CVM& vm) {
   const SAppel st = LitAppel(vm);

@@ -14,6 +14,10 @@
 extern const TableInstructions gtabInstructionsV8;  // for code of format above 102
 extern const TableInstructions gtabInstructionsV7;
 
+/// From now on calls of built-in functions pass through the hooks of those who follow the program: profiler,
+/// recorders, tests. For the life of the library, on all threads.
+void InstalleAppelsTraces();
+
 /// What the native compiler and other readers of the code know of an instruction.
 struct SDescriptionInstruction {
   uint8_t nOperandes;

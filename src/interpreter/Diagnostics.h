@@ -7,6 +7,7 @@ class CContexteThreadExec;
 class CVM;
 class CXError;
 struct STLienExecution;
+struct SValeurVM;
 struct stInfoErreur;
 
 /// The debugger of a project while an editor is connected, as the machines see it that run the project's
@@ -37,6 +38,12 @@ class IDiagnostics {
   /// Before each run of the loop. What it answers is handed to the call after the run; null: no such call.
   virtual void* __NotifieDebutExecution(CVM& vm, void* pCrochet) = 0;
   virtual void __NotifieFinExecution(CVM& vm, void* pSuivi) = 0;
+  /// While calls of built-in functions are traced, before each one: chains the hooks that the machine has not
+  /// yet.
+  virtual void AjouteCrochets(CVM& /*vm*/) {}
+  /// A built-in function has answered; the debugger shows what.
+  virtual void NotifieAppelFonction(CVM& /*vm*/, uint32_t /*nComposant*/, uint32_t /*nFonction*/,
+                                    const SValeurVM& /*resultat*/) {}
   /// An error or exception has been processed: for the debugger, the audit and the collector.
   virtual void __NotifieErreur(CVM& /*vm*/, const stInfoErreur& /*stInfo*/) {}
   /// Whether the audit of the machine's project records what one of these options asks for.

@@ -4,6 +4,7 @@
 
 #include "foundation/Interface.h"
 
+class CContexteAppelModule;
 class CElement;
 class CMaillonParcours;
 class CTableau;
@@ -13,7 +14,9 @@ class CVM;
 class CXError;
 class CXObjetEnregistre;
 class CXSz;
+class IObjetDynamique;
 class IObjetNatif;
+class IRubriqueQD;
 class ITextePosition;
 struct STCacheRecent;
 struct STDemandeChargement;
@@ -95,6 +98,23 @@ class IAppelModuleVM {
 
  protected:
   ~IAppelModuleVM() = default;
+};
+
+/// A component module's object that is attached to the machine of a control and follows what it does.
+class IControleHeberge {
+ public:
+  // clang-format off
+#define RESERVE(n) virtual uint32_t nReserve##n() { return 0; }
+  virtual uint32_t nGetVersion() = 0;              // 0
+  RESERVE(1) RESERVE(2) RESERVE(3) RESERVE(4) RESERVE(5)
+  virtual void ArgumentsPresentsV1() {}            // 6: as 15, before version 2
+  RESERVE(7) RESERVE(8) RESERVE(9) RESERVE(10) RESERVE(11) RESERVE(12) RESERVE(13) RESERVE(14)
+  virtual void ArgumentsPresents(CVM* pclVM) = 0;  // 15: arguments of a call lie on the machine's stack
+#undef RESERVE
+  // clang-format on
+
+ protected:
+  ~IControleHeberge() = default;
 };
 
 /// A component module's object that says for what object a handler was declared.

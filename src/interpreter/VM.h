@@ -199,8 +199,8 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   /// Of the instance's class, then of its bases.
   [[nodiscard]] bool AppelleDestructeurs(const STReferenceObjet& stObjet);
 
-  // Functions of components. The stack holds a result cell and the arguments, which all stay. With syntax 255 the
-  // arguments choose it. False: the error is on the machine.
+  // Functions of components. The stack holds a result cell and the arguments, which all stay. With syntax 255
+  // the arguments choose it. False: the error is on the machine.
   [[nodiscard]] bool __bExecuteFonctionComposant(uint32_t nComposant, uint32_t nFonction, uint32_t nSyntaxe,
                                                  uint32_t nArguments, uint32_t nOptions);
   /// The same for callers outside of the run loop, who may want the error themselves.
@@ -275,6 +275,10 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   [[nodiscard]] bool __bInstalleTraitement(uint32_t nGenre, SValeurVM* pclValeur);  // of exceptions
   /// Fails visibly where the engine can't do something yet.
   void SignaleAbsence(const char* pszOperation);
+
+  /// What a name in a text designates among the variables that the running code sees, with a reference; null
+  /// when there is none. False: a step has failed, and the error is set.
+  [[nodiscard]] bool bChercheVariableParNom(const char* pszNom, CElement** ppclElement, uint32_t nOption);
 
   // Operands of simple handlers; bodies in instructions/Instruction.h.
   Position pPosition() const;
@@ -362,7 +366,7 @@ class CVM : public IVM, public IServicesValeur, public CLienVM, public ITextePos
   uint32_t m_tabMotsDescripteur[2] = {};
   IFournisseurTraitements* m_piFournisseurTraitements = nullptr;
   void* m_pclLienExterne = nullptr;
-  void* m_pclControleHeberge = nullptr;
+  IControleHeberge* m_piControleHeberge = nullptr;
   uint32_t m_nControleHeberge = 0;
 
   // Call-backs of a program that embeds the engine.

@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kComponent = 54, kOther = 42;
 constexpr char kComponentName[] = "KV160TEST.DLL", kOtherName[] = "KV160ZIP.DLL";
-enum Function { kSum, kGreet, kFail, kRedirect, kMissing, kWaitForTicks };
+enum Function { kSum, kGreet, kFail, kRedirect, kMissing, kWaitForTicks, kNest };
 
 TEST_F(Launcher, RunsAProjectFromItsStartToItsEnd) {
   Programme program, tools;
@@ -61,6 +61,20 @@ TEST_F(Launcher, ProgramsUseTheFunctionsAndVariablesOfComponents) {
   });
   EXPECT_EQ(run.output, "42\r\nHello Ann, from KV160ZIP.DLL\r\n7\r\n41\r\n60\r\n");
   EXPECT_EQ(run.status, 7);
+}
+
+TEST_F(Launcher, ACallOfAComponentOutlivesTheCallsWithinIt) {
+  Install(kComponentName);
+  Programme program;
+  program.procedure("between").code(
+      [](Code& c) { c.vide().entier(0).fonction(kComponent, kNest, 0, 1, false).fin(); });
+  program.procedure("start").cle(0, Projet::kDemarrage).code([](Code& c) {
+    Print(c.vide().vide().entier(5).fonction(kComponent, kNest, 0, 1));
+    c.fin();
+  });
+  AddEnd(program);
+  Projet("Main").code(program).enregistre(Path("Main.KVL"));
+  EXPECT_EQ(Start("Main.KVL").output, "5\r\n");
 }
 
 TEST_F(Launcher, ErrorsOfComponentsDecideHowTheProgramGoesOn) {

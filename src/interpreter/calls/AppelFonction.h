@@ -2,7 +2,9 @@
 
 #include <cstdint>
 
+class CVM;
 struct STFonctionComposant;
+struct SValeurVM;
 
 /// What travels through the chain of hooks with every call into a component.
 class CMaillonParcours {
@@ -22,8 +24,12 @@ struct CAppelFonction : CMaillonParcours {
   uint32_t nOptions;  // OptionAppelFonction
 };
 
+/// An argument as a function that declares a parameter of that code takes it: the address lasts as long as
+/// the call. Null: the error is on the machine.
+void* pGetArgumentNatif(CVM& vm, SValeurVM& argument, uint32_t nCode);
+
 enum OptionAppelFonction : uint32_t {
-  kGardeErreurNonFatale = 4,           // the error waits for the end of the procedure
+  kGardeErreurNonFatale = 4,          // the error waits for the end of the procedure
   kRendErreurNonFatale = 0x80000000,  // it comes back as a failure
 };
 

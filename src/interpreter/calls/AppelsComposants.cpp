@@ -1,12 +1,12 @@
 // Calls of the functions that components offer, the engine's own among them.
 
-#include <memory>
-#include <vector>
+#include <optional>
 
 #include "builtins/Appel.h"
 #include "builtins/ChoixSyntaxe.h"
 #include "builtins/FonctionComposant.h"
 #include "builtins/tables/Tables.h"
+#include "elements/Element.h"
 #include "foundation/ModePlateforme.h"
 #include "foundation/Partage.h"
 #include "foundation/strings/Chaine.h"
@@ -14,6 +14,7 @@
 #include "host/run/FinProgramme.h"
 #include "host/modules/Composants.h"
 #include "host/modules/GestionnaireModules.h"
+#include "interpreter/Diagnostics.h"
 #include "interpreter/VM.h"
 #include "interpreter/calls/AppelFonction.h"
 #include "interpreter/threads/ContexteThreadExec.h"
@@ -65,75 +66,46 @@ bool bTrouveFonction(CVM& vm, CAppelFonction& st) {
   return false;
 }
 
-bool __bVerifieSyntaxe(CVM& vm, const STFonctionComposant& stFonction, uint32_t nSyntaxe, uint32_t nComposant) {
-  if (nSyntaxe >= stFonction.nSyntaxes) {
+bool __bVerifieSyntaxe(CVM& vm, const CAppelFonction& st) {
+  const STFonctionComposant& stFonction = *st.pstFonction;
+  if (static_cast<uint32_t>(st.nSyntaxe) >= stFonction.nSyntaxes) {
     const CModuleDeclare* const pclModule =
-        gpclApplication->m_pclModules->pclGetModuleIndice(nComposant, 2, nullptr);
+        gpclApplication->m_pclModules->pclGetModuleIndice(st.nComposant, 2, nullptr);
     vm.m_clErreur.SetErreur(3010, pclModule ? pclModule->fichier.c_str() : "");
     vm.m_clErreur.AjouteInfoDevTexte(
         "Appel d'une nouvelle syntaxe qui n'existe pas dans cette version du framework");
     return false;
   }
-  if (stFonction.pstSyntaxes[nSyntaxe].pfnEntree) return true;
-  vm.m_clErreur.SetErreur(5005, stFonction.pszNom(), gpclApplication->m_produitAffiche.c_str());
+  const STSyntaxeFonction& stSyntaxe = stFonction.pstSyntaxes[st.nSyntaxe];
+  if (!stSyntaxe.pfnEntree) {
+    vm.m_clErreur.SetErreur(5005, stFonction.pszNom(), gpclApplication->m_produitAffiche.c_str());
+    return false;
+  }
+  // The function reads all that it declares.
+  if ((stSyntaxe.nParametres & STSyntaxeFonction::SF_NOMBRE) <= static_cast<uint32_t>(st.nArguments))
+    return true;
+  vm.m_clErreur.SetErreur(1037, stFonction.pszNom());
+  vm.m_clErreur.AjouteInfoDev("Fonction (%1!d!,%2!d!)", st.nComposant, st.nFonction);
   return false;
 }
 
-/// The arguments as the parameters of a syntax want them. They stay valid for the time of the call.
-class CArguments {
- public:
-  /// False: the error is on the machine.
-  bool bLie(CVM& vm, const STSyntaxeFonction& stSyntaxe, uint32_t nArguments, void** ppArguments) {
-    m_tabPorteurs.clear();
-    const uint32_t nDeclares = std::min(stSyntaxe.nParametres & STSyntaxeFonction::SF_NOMBRE, nArguments);
-    for (uint32_t i = 0; i < nDeclares; ++i) {
-      ppArguments[i] = pLie(vm, vm.Cellule(nArguments - i), stSyntaxe.pnSignature[i + 1]);
-      if (ppArguments[i]) continue;
-      vm.m_clErreur.SetMessage(1190, i + 1);
-      return false;
-    }
-    return true;
-  }
+/// The object that a syntax works on: the first argument, or what is in it. Null: it holds none.
+void* pclObjetArgument(const SValeurVM& argument) {
+  if (argument.stType.wCode == zqReferenceElement) return argument.Contenu<CElement*>()->pclGetObjet();
+  return argument.stType.wCodeNu() == zqTypeAvancé ? argument.pContenu() : nullptr;
+}
 
- private:
-  void* pLie(CVM& vm, SValeurVM& argument, uint32_t nCode) {
-    constexpr uint32_t kParAdresse = 0x4000, kValeurQuelconque = 0x4A, kAdresseSimple = 0x61, kTelleQuelle = 0x32;
-    static const char* const kpszVide = "";
-    static const char16_t* const kpwszVide = u"";
-    const uint8_t nType = nCode & 0xFF;
-    if (nCode & kParAdresse) {
-      const bool bCellule = nType == kValeurQuelconque || nType == kAdresseSimple;
-      return bCellule ? &argument : pGetAdresseArgument(vm, argument, nType);
-    }
-    switch (nType) {
-      case kTelleQuelle:
-        return &argument;
-      case zqTexteAnsi:
-      case 0x26:
-      case 0x2F:
-      case 0x31:
-      case 0x43:
-      case 0x44:
-      case 0x55:
-        if (!argument.bConvertit(zqChaîne, vm)) return nullptr;
-        return argument.Contenu<const char*>() ? static_cast<void*>(&argument) : const_cast<const char**>(&kpszVide);
-      case zqTexteUnicode:
-        if (!argument.bConvertit(zqChaîneUnicode, vm)) return nullptr;
-        return argument.Contenu<const char*>() ? static_cast<void*>(&argument)
-                                               : const_cast<const char16_t**>(&kpwszVide);
-      case zqVariant:
-      case 0x49:
-      case 0x5F: {
-        CValeurDynamique& porteur = *m_tabPorteurs.emplace_back(std::make_unique<CValeurDynamique>());
-        return bValeurVersDynamiqueDeref(argument, porteur, &vm, &vm.m_clErreur) ? &porteur : nullptr;
-      }
-      default:
-        return argument.bConvertit(nType, vm) ? &argument : nullptr;
-    }
+/// The arguments as the parameters of a syntax want them. False: the error is on the machine.
+bool __bLieArguments(CVM& vm, const STSyntaxeFonction& stSyntaxe, uint32_t nArguments, void** ppArguments) {
+  const uint32_t nDeclares = stSyntaxe.nParametres & STSyntaxeFonction::SF_NOMBRE;
+  for (uint32_t i = 0; i < nDeclares; ++i) {
+    ppArguments[i] = pGetArgumentNatif(vm, vm.Cellule(nArguments - i), stSyntaxe.pnSignature[i + 1]);
+    if (ppArguments[i]) continue;
+    vm.m_clErreur.SetMessage(1190, i + 1);
+    return false;
   }
-
-  std::vector<std::unique_ptr<CValeurDynamique>> m_tabPorteurs;
-};
+  return true;
+}
 
 /// What the component has left. Its own error is cleared.
 Statut __nTraiteErreurComposant(CVM& vm, CXError& erreur, const CAppelFonction& st) {
@@ -153,16 +125,18 @@ Statut __nTraiteErreurComposant(CVM& vm, CXError& erreur, const CAppelFonction& 
   switch (cause.m_nNiveau) {
     case NE_AVERTISSEMENT:
     case NE_ERREUR:
-      cause.AjouteInfoDev("Fonction (%1!d!,%2!d!)", st.nComposant, st.nFonction);
-      if (st.nComposant != 0 || st.nFonction != kTrace) {
-        cause.SetFonction(st.pstFonction->pszNom(), st.nSyntaxe);
-      }
-      if (cause.m_nNiveau == NE_ERREUR || st.nOptions & kRendErreurNonFatale) {
+      if (cause.m_nNiveau == NE_ERREUR) {
         TraduitErreurChargement(cause, st.nComposant);
         if (cause.m_nErreur == 5000 || cause.m_nErreur == 5001 || cause.m_nErreur == 5003 ||
             cause.m_nErreur == 5004) {
           cause.SetErreur(5005, st.pstFonction->pszNom(), gpclApplication->m_produitAffiche.c_str());
         }
+      }
+      cause.AjouteInfoDev("Fonction (%1!d!,%2!d!)", st.nComposant, st.nFonction);
+      if (st.nComposant != 0 || st.nFonction != kTrace) {
+        cause.SetFonction(st.pstFonction->pszNom(), st.nSyntaxe);
+      }
+      if (cause.m_nNiveau == NE_ERREUR || st.nOptions & kRendErreurNonFatale) {
         vm.m_clErreur.Copie(cause);
         return kEchec;
       }
@@ -196,17 +170,35 @@ Statut __nTraiteErreurComposant(CVM& vm, CXError& erreur, const CAppelFonction& 
   }
 }
 
+/// The buffers that arguments of a call need. Those of a call around it stay for that one.
+class CTamponsAppel {
+ public:
+  explicit CTamponsAppel(CVM& vm) : m_vm(vm), m_pstAutour(std::exchange(vm.m_pstPorteurs, nullptr)) {}
+  ~CTamponsAppel() {
+    LiberePorteursTemporaires(m_vm);
+    m_vm.m_pstPorteurs = m_pstAutour;
+  }
+  CTamponsAppel(const CTamponsAppel&) = delete;
+  CTamponsAppel& operator=(const CTamponsAppel&) = delete;
+
+ private:
+  CVM& m_vm;
+  SPorteurTemporaire* const m_pstAutour;
+};
+
 /// One run of a function: the component and the machine know of it until it ends, however it ends.
 class CAppelEnCours {
  public:
   CAppelEnCours(CVM& vm, IComposantVM& composant, STInfoAppelFonction& st)
-      : m_vm(vm), m_composant(composant), m_pstMachine(std::exchange(vm.m_pstAppel, &st)),
+      : m_vm(vm),
+        m_composant(composant),
+        m_pstMachine(std::exchange(vm.m_pstAppel, &st)),
         m_pstComposant(composant.pSetContexteAppel(&st)) {}
   ~CAppelEnCours() {
     m_composant.pSetContexteAppel(m_pstComposant);
     m_vm.m_pstAppel = m_pstMachine;
-    LiberePorteursTemporaires(m_vm);
   }
+  bool bDansUnAutre() const { return m_pstComposant != nullptr; }  // call of the same component
   CAppelEnCours(const CAppelEnCours&) = delete;
   CAppelEnCours& operator=(const CAppelEnCours&) = delete;
 
@@ -243,6 +235,49 @@ class CVerrouAppel {
 
 }  // namespace
 
+void* pGetArgumentNatif(CVM& vm, SValeurVM& argument, uint32_t nCode) {
+  constexpr uint32_t kParAdresse = 0x4000, kValeurQuelconque = 0x4A, kAdresseSimple = 0x61,
+                     kTelleQuelle = 0x32;
+  static const char* const kpszVide = "";
+  static const char16_t* const kpwszVide = u"";
+  const uint8_t nType = nCode & 0xFF;
+  if (nCode & kParAdresse) {
+    const bool bCellule = nType == kValeurQuelconque || nType == kAdresseSimple;
+    return bCellule ? &argument : pGetAdresseArgument(vm, argument, nType);
+  }
+  switch (nType) {
+    case kTelleQuelle:
+      return &argument;
+    case zqTexteAnsi:
+    case 0x26:
+    case 0x2F:
+    case 0x31:
+    case 0x43:
+    case 0x44:
+    case 0x55:
+      if (!argument.bConvertit(zqChaîne, vm)) return nullptr;
+      // Who takes the name of a procedure also takes a reference to one (pclGetProcedureValeur).
+      if (argument.stType.wCodeNu() == zqReferenceProcedure) return argument.tabContenu + 4;
+      return argument.pContenu() ? static_cast<void*>(&argument) : const_cast<const char**>(&kpszVide);
+    case zqTexteUnicode:
+      if (!argument.bConvertit(zqChaîneUnicode, vm)) return nullptr;
+      return argument.pContenu() ? static_cast<void*>(&argument) : const_cast<const char16_t**>(&kpwszVide);
+    case zqVariant:
+    case 0x49:
+    case 0x5F: {
+      auto* const pst = new (std::nothrow) SPorteurTemporaire{vm.m_pstPorteurs, {}};
+      if (!pst) {
+        vm.m_clErreur.SetErreur(1063);
+        return nullptr;
+      }
+      vm.m_pstPorteurs = pst;
+      return bValeurVersDynamiqueDeref(argument, pst->porteur, &vm, &vm.m_clErreur) ? &pst->porteur : nullptr;
+    }
+    default:
+      return argument.bConvertit(nType, vm) ? &argument : nullptr;
+  }
+}
+
 CXSz CVM::szNomFonction(uint32_t nComposant, uint32_t nFonction) {
   CXSz szNom;
   if (CTableComposants* const pclComposants = pclGetComposants(*this)) {
@@ -260,19 +295,26 @@ bool CVM::__bExecuteFonctionComposant(uint32_t nComposant, uint32_t nFonction, u
   st.nArguments = nArguments;
   st.nOptions = nOptions;
   if (!bTrouveFonction(*this, st)) return false;
-  if (nSyntaxe == kChoisit && !bChoisitSyntaxe(*st.pstFonction, nArguments, *this, &m_clErreur, nSyntaxe)) return false;
-  if (!__bVerifieSyntaxe(*this, *st.pstFonction, nSyntaxe, nComposant)) return false;
+  if (nSyntaxe == kChoisit && !bChoisitSyntaxe(*st.pstFonction, nArguments, *this, &m_clErreur, nSyntaxe))
+    return false;
   st.nSyntaxe = nSyntaxe;
+  if (!__bVerifieSyntaxe(*this, st)) return false;
   if (!(st.pstFonction->pstSyntaxes[nSyntaxe].nParametres & STSyntaxeFonction::SF_OBJET)) {
     return m_piAppel->nAppelleSyntaxe(this, &st) < kAppelRefuse;
   }
-  const SValeurVM& premier = Cellule(nArguments);
-  st.pclObjet = premier.stType.wCodeNu() == zqTypeAvancé ? premier.pContenu() : nullptr;
+  if (nArguments) st.pclObjet = pclObjetArgument(Cellule(nArguments));
   return m_piAppel->nAppelleSyntaxeObjet(this, &st) < kAppelRefuse;
 }
 
 bool CVM::__bAppelleFonctionComposant(uint32_t nComposant, uint32_t nFonction, uint32_t nSyntaxe,
                                       uint32_t nArguments, uint32_t nOptions, CXError* pclErreur) {
+  // A service without pages of its own answers for all that programs ask of them.
+  if (nComposant == kPages && gnModePlateforme == kModeWeb && gpclApplication->m_stRequete.pfn) {
+    char szVide[] = "";
+    SetResultatNatif(nArguments, szVide, zqChaîneASCIIZ);
+    return true;
+  }
+  if (gpiDiagnostics) gpiDiagnostics->AjouteCrochets(*this);
   nOptions = pclErreur ? nOptions | kRendErreurNonFatale : nOptions & ~kRendErreurNonFatale;
   if (__bExecuteFonctionComposant(nComposant, nFonction, nSyntaxe, nArguments, nOptions)) return true;
   if (pclErreur && pclErreur != &m_clErreur) pclErreur->Copie(m_clErreur);
@@ -289,8 +331,8 @@ uint32_t CVM::nAppelleSyntaxe(CVM*, CMaillonParcours* pclAppel) {
     stAppel.nFonction = st.nFonction;
     stAppel.nSyntaxe = st.nSyntaxe;
     stAppel.nArguments = st.nArguments;
-    CArguments arguments;
-    if (!arguments.bLie(*this, stSyntaxe, st.nArguments, stAppel.tabArguments)) {
+    const CTamponsAppel tampons(*this);
+    if (!__bLieArguments(*this, stSyntaxe, st.nArguments, stAppel.tabArguments)) {
       if (st.nComposant != 0 || st.nFonction != kTrace) {
         m_clErreur.SetFonction(st.pstFonction->pszNom(), st.nSyntaxe);
       }
@@ -298,16 +340,24 @@ uint32_t CVM::nAppelleSyntaxe(CVM*, CMaillonParcours* pclAppel) {
     }
     if (m_nEtat != kRepos) m_nErreurEnAttente = 0;
     auto& composant = *static_cast<IComposantVM*>(st.piComposant);
+    std::optional<CXError> erreurAutour;  // of the call within which this one is made
     {
       const CVerrouAppel verrou(*this, *st.pstFonction);
       if (verrou.bRefuse()) {
-        m_clErreur.SetErreur(1063);
+        PrendDemandes();
+        if (bMarche()) SetEtatExecution(kArret);
+        m_clErreur.Vide();  // the stop is none
         return kAppelRefuse;
       }
       const CAppelEnCours appel(*this, composant, stAppel);
+      if (appel.bDansUnAutre() && composant.pclGetErreur()->bErreur()) {
+        erreurAutour.emplace().Transfere(*composant.pclGetErreur());
+      }
       reinterpret_cast<EntreeFonction*>(stSyntaxe.pfnEntree)(stAppel, composant, stAppel.tabArguments);
     }
-    switch (__nTraiteErreurComposant(*this, *composant.pclGetErreur(), st)) {
+    const Statut eStatut = __nTraiteErreurComposant(*this, *composant.pclGetErreur(), st);
+    if (erreurAutour) composant.pclGetErreur()->Transfere(*erreurAutour);
+    switch (eStatut) {
       case kEchec:
         return kAppelRefuse;
       case kRappelle:
@@ -315,12 +365,17 @@ uint32_t CVM::nAppelleSyntaxe(CVM*, CMaillonParcours* pclAppel) {
       case kRechargeEtRappelle:  // with the numbers that the function has left
         st.nComposant = stAppel.nComposant;
         st.nFonction = stAppel.nFonction;
-        if (!bTrouveFonction(*this, st) ||
-            !__bVerifieSyntaxe(*this, *st.pstFonction, st.nSyntaxe, st.nComposant)) {
+        if (!bTrouveFonction(*this, st) || !__bVerifieSyntaxe(*this, st)) {
           return kAppelRefuse;
         }
         continue;
-      default:
+      case kFait:
+        if (gpiDiagnostics) {
+          gpiDiagnostics->NotifieAppelFonction(*this, st.nComposant, st.nFonction,
+                                               Cellule(st.nArguments + 1));
+        }
+        return 0;
+      case kFini:
         return 0;
     }
   }

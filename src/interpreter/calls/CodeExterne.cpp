@@ -131,7 +131,10 @@ int32_t CVM::bExecuteTimer(void* pTimer, CXError* pclErreur, uint32_t nArguments
 int32_t CVM::bExecuteRefProcedure(CXObjetEnregistre* pstReference, STReferenceObjet*, uint32_t nArguments,
                                   CXError* pclErreur, int32_t* pbExecute) {
   const SOptionsAppel stOptions = std::exchange(m_stOptions, {});
-  if (!pstReference) return bConclut(*this, kSansCode, pclErreur, pbExecute);
+  if (!pstReference) {
+    Depile(nArguments);
+    return bConclut(*this, kSansCode, pclErreur, pbExecute);
+  }
   void* pArgument1 = stOptions.pclObjet ? stOptions.pclObjet : pstReference->m_pArgumentExecution;
   void* pArgument2 = pArgument1;
   if (!pArgument1) {
@@ -346,6 +349,7 @@ bool bAppelDelegue(CVM& vm, STBlocCode& bloc, void* pclObjet, std::span<SValeurV
   CGestionnaireThreads& gestionnaire = InitGestionnaireThreads();
   CContexteThreadExec* const pclThread = gestionnaire.pclAttacheThread(kGenreDelegue, nThread);
   CVM* const pclVM = pclThread ? pclCreeVMThread(vm, *pclThread) : nullptr;
+  if (!pclVM && pclErreur) pclErreur->SetErreur(1063);
   const bool bFait = pclVM && bAppelDelegueIci(*pclVM, bloc, pclObjet, cellules, pclErreur);
   if (pclVM) pclVM->Release();
   if (pclThread) gestionnaire.DetacheThread(kGenreDelegue, nThread);
@@ -373,6 +377,7 @@ bool CVM::bExecuteContexteEmbarque(void* pclObjet, CContexteExecution& contexte,
       bFait = true;
       if (pSommet() > pEntree) SValeurVM::Remplace(resultat, Cellule(), this);
     }
+    if (m_nEtat != kErreurAuRepos && m_bToucheEnAttente) __TraiteToucheEnAttente();
     TermineExecution(contexte, pEntree, 0);
   }
   __SortContexte();

@@ -14,6 +14,7 @@
 #include "project/code/ContexteExecution.h"
 #include "project/contexts/components/Composants.h"
 #include "project/contexts/ContexteVM.h"
+#include "values/ActionsTypes.h"
 #include "values/operators/Objets.h"
 
 namespace {
@@ -85,7 +86,8 @@ bool bEchec(CXError* pclErreur, uint32_t nErreur, auto... inserts) {
 
 /// The prefix is the name of the class.
 bool __bChercheMethode(CVM& vm, STRechercheProcedure& st, Methode eMethode, CXError* pclErreur) {
-  const bool bInstance = st.stObjet.nGenre == GR_INSTANCE && st.stObjet.pObjet;
+  const bool bInstance =
+      st.stObjet.nGenre == GR_INSTANCE && bInstanceVivante(static_cast<CInstanceClasse*>(st.stObjet.pObjet));
   if (bInstance && eMethode != kDeClasse) {
     st.pstBloc = pclTrouveMethode(st.stObjet, st.pszNom, 0, nullptr);
     if (st.pstBloc) return true;
@@ -209,6 +211,11 @@ void __RemplitRefProcedure(CXObjetEnregistre& reference, CVM& vm, const STRecher
 
 }  // namespace
 
+bool bInstanceVivante(CInstanceClasse* pclInstance) {
+  const auto pfnVerifie = ActionsType(zqInstance).pfnVerifie;
+  return pclInstance && (!pfnVerifie || pfnVerifie(pclInstance, nullptr));
+}
+
 bool CVM::bChercheProcedure(STRechercheProcedure& stRecherche, CXError* pclErreur) {
   const char* const pszPrefixe = stRecherche.pszPrefixe;
   const uint32_t nSelecteur = stRecherche.nSelecteur;
@@ -250,7 +257,10 @@ int32_t CVM::nChercheProcedureEtVM(const char* pszNom, uint32_t nSelecteur, STRe
     stRecherche.pszPrefixe = nullptr;
     return bFait ? kTrouvee : kNonTrouvee;
   }
-  if (!bTrouve(pszNom, nullptr)) {
+  CContexteVM* const pclAvant = m_stEtat.pclContexteRecherche;  // a component's name changes it
+  const bool bFait = bTrouve(pszNom, nullptr);
+  m_stEtat.pclContexteRecherche = pclAvant;
+  if (!bFait) {
     m_clErreur.SetErreur(1027, pszNom);
     m_clErreur.AjouteInfoDev("Impossible de retrouver le contexte VM de l'objet parent : %1", szObjet.psz());
     return kRechercheEchouee;
@@ -261,11 +271,17 @@ int32_t CVM::nChercheProcedureEtVM(const char* pszNom, uint32_t nSelecteur, STRe
 
 CXObjetEnregistre* CVM::pclGetProcedureValeur(const STDesignationProcedure& stDesignation, bool bNouvelle,
                                               CXError* pclErreur) {
-  // A pointer into the stack stands for a procedure value that lies there, not for a name.
-  const void* const pNom = stDesignation.pszNom;
-  if (pNom > static_cast<const void*>(m_pBase) && pNom < static_cast<const void*>(pSommet())) {
-    ::bEchec(pclErreur, 1177);
-    return nullptr;
+  // A pointer into the stack stands for the procedure value there: its cell has an empty text at that place.
+  constexpr size_t kPlaceNom = 8;
+  const auto* const pBase = reinterpret_cast<const char*>(m_pBase);
+  if (stDesignation.pszNom > pBase && stDesignation.pszNom < reinterpret_cast<const char*>(pSommet())) {
+    const size_t nPlace = stDesignation.pszNom - pBase;
+    const SValeurVM& valeur = m_pBase[nPlace / sizeof(SValeurVM)];
+    const bool bReference =
+        nPlace % sizeof(SValeurVM) == kPlaceNom && valeur.stType.wCodeNu() == zqReferenceProcedure;
+    CXObjetEnregistre* const pstSeule = bReference ? pstGetSeuleProcedure(valeur.pContenu()) : nullptr;
+    if (!pstSeule) ::bEchec(pclErreur, 1177);
+    return pstSeule;
   }
   STRechercheProcedure stRecherche(stDesignation.pszNom, stDesignation.pszPrefixe);
   stRecherche.nSelecteur = stDesignation.nSelecteur;

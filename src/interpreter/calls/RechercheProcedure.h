@@ -6,8 +6,10 @@
 
 class CContexteVM;
 class CElement;
+class CInstanceClasse;
 class CVM;
 class CXError;
+class CXObjetEnregistre;
 class CXSz;
 class IObjetModule;
 struct STBlocCode;
@@ -47,6 +49,11 @@ static_assert(sizeof(STDesignationProcedure) == 20);
 
 /// What the search for a procedure with its machine answers. A failure has set the machine's error.
 enum ReponseRecherche : int32_t { kTrouvee, kNonTrouvee, kRechercheEchouee };
+
+/// Whether the object is there and its end has not begun.
+bool bInstanceVivante(CInstanceClasse* pclInstance);
+/// Of a procedure value (61), the record of the procedure that it holds. Null: it holds none, or several.
+CXObjetEnregistre* pstGetSeuleProcedure(void* pReference);
 
 /// The machine of the window or page that an element belongs to, without a reference. Null: it has none.
 CVM* pclGetVMElement(CElement& element);

@@ -15,12 +15,14 @@
 #include "builtins/Appel.h"
 #include "builtins/FonctionComposant.h"
 #include "foundation/errors/Error.h"
+#include "foundation/records/ObjetEnregistre.h"
 #include "host/ComposantsFramework.h"
 #include "host/modules/ComposantVM.h"
 #include "host/modules/GestionnaireDonnees.h"
 #include "host/modules/ModulesHote.h"
 #include "host/modules/Protocole.h"
 #include "interpreter/VM.h"
+#include "values/dynamic/ValeurDynamique.h"
 
 #define EXPORTED extern "C" [[gnu::visibility("default")]]
 
@@ -122,6 +124,24 @@ uint32_t Redirect(STInfoAppelFonction& call, IComposantVM& object, void**) {
   call.nFonction = 0;
   static_cast<Component&>(object).error.m_nNiveau = NE_REPRISE_APPEL;
   return 0;
+}
+
+/// Lets the program run in between, unless the value is 0: what the call has must still be there afterwards.
+uint32_t Nest(STInfoAppelFonction& call, IComposantVM& object, void** arguments) {
+  Component& component = static_cast<Component&>(object);
+  int32_t number = 0;
+  const auto& value = *static_cast<const CValeurDynamique*>(arguments[0]);
+  value->nLitNative(&number);
+  if (number == 0) return 0;
+  component.Fail(NE_AVERTISSEMENT, "Before.");
+  int32_t ran = 0;
+  CXObjetEnregistre* const between = call.pclVM->pstGetRefProcedure("between", nullptr, nullptr);
+  call.pclVM->bExecuteRefProcedure(between, nullptr, 0, nullptr, &ran);
+  between->Release();
+  value->nLitNative(&number);
+  const bool kept = component.call == &call && component.error.m_nNiveau == NE_AVERTISSEMENT;
+  component.error.m_nNiveau = NE_AUCUN;
+  return Answer(call, ran && kept ? number : -1);
 }
 
 /// The component as the database module.
@@ -240,17 +260,19 @@ void* Entry(Function* function) {
   return reinterpret_cast<void*>(function);
 }
 
-constexpr uint32_t kTwoNumbers[] = {8, 8, 8, 0}, kText[] = {0x13, 0x12, 0}, kNumber[] = {8, 8, 0};
+constexpr uint32_t kTwoNumbers[] = {8, 8, 8, 0}, kText[] = {0x13, 0x12, 0}, kNumber[] = {8, 8, 0},
+                   kAnyValue[] = {8, 31, 0};
 const STSyntaxeFonction kSum{Entry(Sum), 0, kTwoNumbers, 2}, kGreet{Entry(Greet), 0, kText, 1},
     kFail{Entry(Fail), 0, kNumber, 1}, kRedirect{Entry(Redirect), 0, kTwoNumbers, 2},
-    kWaitForTicks{Entry(WaitForTicks), 0, kNumber, 1};
+    kWaitForTicks{Entry(WaitForTicks), 0, kNumber, 1}, kNest{Entry(Nest), 0, kAnyValue, 1};
 constexpr uint32_t kOnAnyThread = 0x10000;
 const STFonctionComposant kFunctions[] = {{"Somme", "Sum", 0, 0, 54, 1, &kSum},
                                           {"Salue", "Greet", 0, 1, 54, 1, &kGreet},
                                           {"Echoue", "Fail", 0, 2, 54, 1, &kFail},
                                           {"Redirige", "Redirect", 0, 3, 54, 1, &kRedirect},
                                           {"Absente", "Missing", 0, 4, 54, 0, nullptr},
-                                          {"Attend", "WaitForTicks", kOnAnyThread, 5, 54, 1, &kWaitForTicks}};
+                                          {"Attend", "WaitForTicks", kOnAnyThread, 5, 54, 1, &kWaitForTicks},
+                                          {"Imbrique", "Nest", 0, 6, 54, 1, &kNest}};
 const std::vector<STFonctionComposant>& Recorded() {
   constexpr uint16_t kFunctions = 100;
   static constexpr uint32_t kNothing[] = {0, 0};
