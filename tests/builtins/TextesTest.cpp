@@ -46,6 +46,8 @@ TEST_F(Textes, AreTrimmedAndFilled) {
   EXPECT_EQ(f("SansCaractère", {"xab", Large(u"x")}), "");
   EXPECT_EQ(f("Complète", {"abc", 2}), "ab");
   EXPECT_EQ(f("Complete", {"abc", 5, "*-"}), "abc**");
+  EXPECT_EQ(f("Complète", {Large(u"a"), 3, "€"}), Large(u"a\u20AC\u20AC"));
+  EXPECT_EQ(f("Complète", {"a", 2, Large(u"\u20AC")}), "a€");
   EXPECT_EQ(f("Répète", {"ab", 3}), "ababab");
   EXPECT_EQ(f("ComplèteRep", {" C:\\dir "}), "C:\\dir\\");
   EXPECT_EQ(f("CompleteDir", {"C:/dir/"}), "C:/dir/");
@@ -78,7 +80,9 @@ TEST_F(Textes, AreFound) {
       {{"catalogue of cats, cat", "cat", 0, 2}, 20}, {{"L'ÉTÉ", "ete", 0, 4}, 3},
       {{"abc", "x"}, 0},                          {{"abc", ""}, 0},
       {{Large(u"l'été"), "ETE", 0, 4}, 3},        {{Large(u"aéb"), "b"}, 3},
-      {{"cat", "cat", 0, 3}, 1}};
+      {{"cat", "cat", 0, 3}, 1},                  {{"Été, été, ÉTÉ", "ete", 10, 5}, 6},
+      {{"Été, été", "ete", 0, 5}, 6},             {{"Été, été", "ete", 2, 4}, 6},
+      {{Large(u"Été, été"), "ETE", 5, 5}, 1},     {{"ab", "ABC", 0, 5}, 0}};
   for (const auto& test : cases) {
     EXPECT_EQ(f("Position", test.arguments), test.nPosition) << test.nPosition;
   }
@@ -125,6 +129,9 @@ TEST_F(Textes, AreCompared) {
   EXPECT_EQ(f("ChaîneCompare", {" Abc", "abc ", kSpaces | kCase}), 0);
   EXPECT_EQ(f("ChaîneCommencePar", {"a-b-c", "ab", kSymbols}), 3);
   EXPECT_EQ(f("ChaîneCommencePar", {"abc", "b"}), 0);
+  EXPECT_EQ(f("ChaîneCommencePar", {"   abc", "abc", kSpaces}), 6);
+  EXPECT_EQ(f("ChaîneCommencePar", {"a-----c", "ab", kSymbols}), 0);
+  EXPECT_EQ(f("ChaîneFinitPar", {"a-b--c-", "bc", kSymbols}), 5);
   EXPECT_EQ(f("ChaîneFinitPar", {"file.TXT", ".txt", kCase}), 4);
   EXPECT_EQ(f("TailleCommune", {"the cat", "the cow"}), 5);
   EXPECT_EQ(f("TailleCommune", {"the cat", "the cow", 2}), 3);
@@ -141,6 +148,7 @@ TEST_F(Textes, ChangeTheirEncoding) {
   EXPECT_EQ(f("UnicodeVersAnsi", {Large(u"é\u0439")}), "é?");
   EXPECT_EQ(f("UnicodeVersAnsi", {Large(u"\u0439"), 255, "-"}), "-");
   EXPECT_EQ(f("ChaîneVersUTF8", {"é"}), "\xC3\xA9");
+  EXPECT_EQ(f("ChaîneVersUTF8", {"aÿ"}), "a\xC3\xBF");
   EXPECT_EQ(f("ChaîneVersUTF8", {Large(u"é")}), "\xC3\xA9");
   EXPECT_EQ(f("UTF8VersChaîne", {"\xC3\xA9"}), "é");
   const char16_t text[] = u"été";
@@ -154,6 +162,8 @@ TEST_F(Textes, NumbersAreRead) {
   EXPECT_EQ(f("Val", {"-12"}), -12LL);
   EXPECT_EQ(f("Val", {"1.5x"}), 1.5);
   EXPECT_EQ(f("Val", {"abc"}), 0.0);
+  EXPECT_EQ(f("Val", {" 12 km"}), 12.0);
+  EXPECT_EQ(f("Val", {"-1.5e2"}), -150.0);
   EXPECT_EQ(f("Val", {"9223372036854775807"}), 9223372036854775807LL);
   EXPECT_EQ(f("Val", {"9223372036854775808"}).type, 5);
   EXPECT_EQ(f("Val", {"ffg", "x"}), 255);

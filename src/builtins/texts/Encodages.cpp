@@ -29,7 +29,10 @@ CXChaine Oem(const char* pszTexte, void (*pfnConversion)(char*, size_t)) {
 
 STexteType VersUnicode(SAppelMoteur&, const STexteType& texte, uint32_t nAlphabet, uint32_t) {
   STexteType resultat{{}, zqChaîneUnicode};
-  const int nReponse = CXChaine::nVersUnicode(resultat.texte, texte.texte, nPage(nAlphabet));
+  const int nReponse = texte.wType == zqBuffer
+                           ? nMultiByteVersChaineUnicode(resultat.texte, texte.texte.pszTexte(),
+                                                         texte.texte.nLongueur(), nPage(nAlphabet))
+                           : CXChaine::nVersUnicode(resultat.texte, texte.texte, nPage(nAlphabet));
   return nReponse < CR_MEMOIRE ? resultat : TexteEOT(zqChaîneUnicode);
 }
 
@@ -47,19 +50,19 @@ STexteType VersAnsi(SAppelMoteur&, const STexteType& texte, uint32_t nAlphabet, 
 
 STexteType VersUTF8(SAppelMoteur&, const STexteType& texte, uint32_t nAlphabet) {
   if (texte.texte.bEstVide()) return {{}, zqChaîne};
-  STexteType resultat{texte.texte, zqChaîne};
-  const bool bFait =
-      (texte.wType == zqChaîneUnicode ||
-       CXChaine::nVersUnicode(resultat.texte, texte.texte, nPage(nAlphabet)) < CR_MEMOIRE) &&
-      CXChaine::nVersAnsi(resultat.texte, resultat.texte, platform::kPageUtf8) < CR_MEMOIRE;
-  return bFait ? resultat : TexteEOT(zqChaîne);
+  STexteType resultat{{}, zqChaîne};
+  const int nReponse = texte.wType == zqChaîneUnicode
+                           ? CXChaine::nVersAnsi(resultat.texte, texte.texte, platform::kPageUtf8)
+                           : CXChaine::nVersUTF8(resultat.texte, texte.texte.pszTexte(),
+                                                 texte.texte.nLongueur(), nPage(nAlphabet));
+  return nReponse < CR_MEMOIRE ? resultat : TexteEOT(zqChaîne);
 }
 
 STexteType DepuisUTF8(SAppelMoteur&, const STexteType& texte, uint32_t nAlphabet) {
   if (texte.texte.bEstVide()) return {{}, zqChaîne};
   STexteType resultat{{}, zqChaîne};
-  const bool bFait = nMultiByteVersChaineUnicode(resultat.texte, texte.texte.pszTexte(), texte.texte.nLongueur(),
-                                                 platform::kPageUtf8) < CR_MEMOIRE &&
+  const bool bFait = nMultiByteVersChaineUnicode(resultat.texte, texte.texte.pszTexte(),
+                                                 texte.texte.nLongueur(), platform::kPageUtf8) < CR_MEMOIRE &&
                      CXChaine::nVersAnsi(resultat.texte, resultat.texte, nPage(nAlphabet)) < CR_MEMOIRE;
   return bFait ? resultat : TexteEOT(zqChaîne);
 }
@@ -80,13 +83,15 @@ void Recupere(SAppelMoteur& appel, const void* pAdresse, int32_t nMode) {
   STexteType resultat{{}, zqChaîne};
   size_t nLongueur = 0;
   if (nMode == kAnsi) {
-    resultat = bLongueurEn(pszTexte, nLongueur) ? Texte(Vue<char>(pszTexte, nLongueur), zqChaîne) : TexteEOT(zqChaîne);
+    resultat = bLongueurEn(pszTexte, nLongueur) ? Texte(Vue<char>(pszTexte, nLongueur), zqChaîne)
+                                                : TexteEOT(zqChaîne);
   } else if (nMode == kUnicodeVersAnsi || nMode == kUnicode) {
     if (!bLongueurEn(pwszTexte, nLongueur)) {
       resultat = TexteEOT(zqChaîne);
     } else if (nMode == kUnicode) {
       resultat = Texte(Vue<char16_t>(pwszTexte, nLongueur), zqChaîneUnicode);
-    } else if (nLongueur && nUnicodeVersChaineAnsi(resultat.texte, pwszTexte, nLongueur, kPageWindows) >= CR_MEMOIRE) {
+    } else if (nLongueur &&
+               nUnicodeVersChaineAnsi(resultat.texte, pwszTexte, nLongueur, kPageWindows) >= CR_MEMOIRE) {
       resultat.texte.Libere();
     }
   }
@@ -109,13 +114,15 @@ CValeurDynamique Decimal(const CXChaine& texte) {
   const bool bNegatif = chiffres.starts_with('-');
   if (bNegatif) chiffres.remove_prefix(1);
   if (!chiffres.empty() && chiffres.find_first_not_of("0123456789") == chiffres.npos) {
-    if (chiffres.size() <= kChiffresEntier8) return Nombre(zqEntier_8, int64_t{strtoll(texte.pszTexte(), nullptr, 10)});
+    if (chiffres.size() <= kChiffresEntier8)
+      return Nombre(zqEntier_8, int64_t{strtoll(texte.pszTexte(), nullptr, 10)});
     CNumerique numerique;
     if (numerique.nSetTexteA(texte.pszTexte()) < CR_MEMOIRE) {
       int64_t nEntier;
       uint64_t nNonSigne;
       if (numerique.nVersEntier64(nEntier) == CR_OK) return Nombre(zqEntier_8, nEntier);
-      if (!bNegatif && numerique.nVersNonSigne64(nNonSigne) == CR_OK) return Nombre(zqEntierSansSigne_8, nNonSigne);
+      if (!bNegatif && numerique.nVersNonSigne64(nNonSigne) == CR_OK)
+        return Nombre(zqEntierSansSigne_8, nNonSigne);
       CValeurDynamique resultat;
       resultat.SetNumerique(numerique);
       return resultat;
@@ -142,7 +149,8 @@ CValeurDynamique Val(SAppelMoteur&, const STexteType& texte, uint32_t nBase) {
     if (nChiffre >= nBase) break;
     nValeur = nValeur * nBase + nChiffre;
   }
-  return nValeur <= INT32_MAX ? Nombre(zqEntier_4, static_cast<int32_t>(nValeur)) : Nombre(zqEntier_8, nValeur);
+  return nValeur <= INT32_MAX ? Nombre(zqEntier_4, static_cast<int32_t>(nValeur))
+                              : Nombre(zqEntier_8, nValeur);
 }
 
 }  // namespace
@@ -171,8 +179,9 @@ ENTREE(UnicodeVersAnsi_4, VersAnsi)
 ENTREE(ChaîneVersUTF8_1,
        [](SAppelMoteur& appel, const STexteType& texte) { return VersUTF8(appel, texte, kAlphabetCourant); })
 ENTREE(ChaîneVersUTF8_2, VersUTF8)
-ENTREE(UTF8VersChaîne_1,
-       [](SAppelMoteur& appel, const STexteType& texte) { return DepuisUTF8(appel, texte, kAlphabetCourant); })
+ENTREE(UTF8VersChaîne_1, [](SAppelMoteur& appel, const STexteType& texte) {
+  return DepuisUTF8(appel, texte, kAlphabetCourant);
+})
 ENTREE(UTF8VersChaîne_2, DepuisUTF8)
 ENTREE(ChaîneRécupère_1, Recupere)
 

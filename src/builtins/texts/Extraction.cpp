@@ -4,6 +4,7 @@
 #include <array>
 
 #include "builtins/texts/Textes.h"
+#include "foundation/strings/Conversions.h"
 #include "foundation/strings/Sz.h"
 #include "foundation/strings/locale/Nations.h"
 #include "foundation/strings/locale/Pliage.h"
@@ -22,8 +23,8 @@ constexpr std::array<char, 256> Table(std::string_view de, std::string_view vers
 }
 constexpr char kszMinuscules[] = "abcdefghijklmnopqrstuvwxyz", kszMajuscules[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZ";
 // Only the accents of French get capitals, and those without accent.
-constexpr auto ktabMajuscules = Table("abcdefghijklmnopqrstuvwxyzàâäçèéêëìíîïôõöùûü",
-                                      "ABCDEFGHIJKLMNOPQRSTUVWXYZAAACEEEEIIIIOOOUUU");
+constexpr auto ktabMajuscules =
+    Table("abcdefghijklmnopqrstuvwxyzàâäçèéêëìíîïôõöùûü", "ABCDEFGHIJKLMNOPQRSTUVWXYZAAACEEEEIIIIOOOUUU");
 constexpr auto ktabMinuscules = Table(kszMajuscules, kszMinuscules);
 
 CXChaine Transpose(const CXChaine& texte, const std::array<char, 256>& tab) {
@@ -92,15 +93,17 @@ STexteType RogneBlancs(const STexteType& texte, int nBouts) {
 
 STexteType SansCaractere(SAppelMoteur&, const STexteType& texte, const STexteType& caracteres) {
   constexpr int kBouts = kDebut | kFin;
-  if (texte.wType == caracteres.wType || texte.wType == zqBuffer) {
+  if (texte.wType == caracteres.wType || (texte.wType == zqBuffer && caracteres.wType == zqChaîne)) {
     return texte.wType == zqChaîneUnicode
-               ? Texte(Rogne(Caracteres<char16_t>(texte.texte), Caracteres<char16_t>(caracteres.texte), kBouts),
-                       texte.wType)
+               ? Texte(
+                     Rogne(Caracteres<char16_t>(texte.texte), Caracteres<char16_t>(caracteres.texte), kBouts),
+                     texte.wType)
                : Texte(Rogne(texte.texte.Vue(), caracteres.texte.Vue(), kBouts), texte.wType);
   }
   if (texte.wType != zqChaîneUnicode || caracteres.wType != zqChaîne) return {{}, texte.wType};
   CXChaine larges;
-  if (CXChaine::nVersUnicode(larges, caracteres.texte, nCharsetVersCodePage(nGetCharsetCourant())) >= CR_MEMOIRE) {
+  if (CXChaine::nVersUnicode(larges, caracteres.texte, nCharsetVersCodePage(nGetCharsetCourant())) >=
+      CR_MEMOIRE) {
     return {{}, texte.wType};
   }
   return Texte(Rogne(Caracteres<char16_t>(texte.texte), Caracteres<char16_t>(larges), kBouts), texte.wType);
@@ -142,10 +145,17 @@ STexteType Complete(const STexteType& texte, int32_t nLongueur, char16_t cRempli
       },
       texte);
 }
-STexteType CompleteAvec(SAppelMoteur&, const STexteType& texte, int32_t nLongueur, const STexteType& remplissage) {
-  const bool bLarge = remplissage.wType == zqChaîneUnicode;
-  const char16_t c = bLarge ? *remplissage.texte.pwszTexte() : static_cast<uint8_t>(*remplissage.texte.pszTexte());
-  return Complete(texte, nLongueur, c);
+STexteType CompleteAvec(SAppelMoteur&, const STexteType& texte, int32_t nLongueur,
+                        const STexteType& remplissage) {
+  const bool bLarge = texte.wType == zqChaîneUnicode;
+  CXChaine converti = remplissage.texte;
+  if (bLarge != (remplissage.wType == zqChaîneUnicode) && !converti.bEstVide()) {
+    const int nReponse = bLarge ? CXChaine::nVersUnicode(converti, remplissage.texte, nPageCodeCourante())
+                                : CXChaine::nVersAnsi(converti, remplissage.texte, nPageCodeCourante());
+    if (nReponse >= CR_MEMOIRE) throw std::bad_alloc();
+  }
+  return Complete(texte, nLongueur,
+                  bLarge ? *converti.pwszTexte() : static_cast<uint8_t>(*converti.pszTexte()));
 }
 
 STexteType Repete(SAppelMoteur&, const STexteType& texte, int32_t nFois) {
@@ -227,8 +237,9 @@ ENTREE(SansAccent_1, SansAccent)
 ENTREE(ChaîneFormate_1, [](SAppelMoteur& appel, const STexteType& texte) { return Formate(appel, texte, 0); })
 ENTREE(ChaîneFormate_2, Formate)
 
-ENTREE(Complète_1,
-       [](SAppelMoteur&, const STexteType& texte, int32_t nLongueur) { return Complete(texte, nLongueur, ' '); })
+ENTREE(Complète_1, [](SAppelMoteur&, const STexteType& texte, int32_t nLongueur) {
+  return Complete(texte, nLongueur, ' ');
+})
 ENTREE(Complète_2, CompleteAvec)
 ENTREE(Répète_1, Repete)
 

@@ -26,19 +26,18 @@ bool bSepare(char16_t c) {
 }
 
 // Characters that differ only in case or accents become the same.
-std::string Plie(Vue<char> texte) {
-  std::string resultat(texte);
-  const uint8_t* const pPliage = pPliageTextes();
-  for (char& c : resultat) c = pPliage[static_cast<uint8_t>(c)];
-  return resultat;
+char cPlie(char c) {
+  return pPliageTextes()[static_cast<uint8_t>(c)];
 }
-std::u16string Plie(Vue<char16_t> texte) {
-  std::u16string resultat(texte);
-  for (char16_t& c : resultat) {
-    char16_t tabPlie[4];
-    constexpr uint32_t kPliage = platform::kMapDropAccents | platform::kMapUpper;
-    if (platform::map(platform::kLocaleUser, kPliage, &c, 1, tabPlie, 4) == 1) c = tabPlie[0];
-  }
+char16_t cPlie(char16_t c) {
+  char16_t tabPlie[4];
+  constexpr uint32_t kPliage = platform::kMapDropAccents | platform::kMapUpper;
+  return platform::map(platform::kLocaleUser, kPliage, &c, 1, tabPlie, 4) == 1 ? tabPlie[0] : c;
+}
+template <class C>
+std::basic_string<C> Plie(Vue<C> texte) {
+  std::basic_string<C> resultat(texte);
+  for (C& c : resultat) c = cPlie(c);
   return resultat;
 }
 
@@ -47,22 +46,21 @@ template <class C>
 class CRecherche {
  public:
   CRecherche(Vue<C> texte, Vue<C> cherche, uint32_t nOptions)
-      : m_original(texte), m_texte(texte), m_cherche(cherche), m_nOptions(nOptions) {
-    if (!(nOptions & kSansCasse)) return;
-    m_texte = m_textePlie = Plie(texte);
-    m_cherche = m_cherchePlie = Plie(cherche);
+      : m_texte(texte), m_cherche(cherche), m_nOptions(nOptions) {
+    if (nOptions & kSansCasse) m_cherche = m_cherchePlie = Plie(cherche);
   }
   CRecherche(const CRecherche&) = delete;
   CRecherche& operator=(const CRecherche&) = delete;
 
   bool bArriere() const { return m_nOptions & kDepuisFin; }
-  size_t nLongueur() const { return m_texte.size(); }
 
   /// The first place from there on, or with kDepuisFin back from there.
   size_t nTrouve(size_t nDebut) const {
     if (m_cherche.empty()) return kAbsent;
     for (;;) {
-      const size_t n = bArriere() ? m_texte.rfind(m_cherche, nDebut) : m_texte.find(m_cherche, nDebut);
+      const size_t n = m_nOptions & kSansCasse ? nTrouvePlie(nDebut)
+                       : bArriere()            ? m_texte.rfind(m_cherche, nDebut)
+                                               : m_texte.find(m_cherche, nDebut);
       if (n == kAbsent || !(m_nOptions & kMotComplet) || bMot(n)) return n;
       if (bArriere() && n == 0) return kAbsent;
       nDebut = bArriere() ? n - 1 : n + 1;
@@ -75,14 +73,29 @@ class CRecherche {
   }
 
  private:
+  /// Folds no more than it passes: programs go through long texts from one occurrence to the next.
+  size_t nTrouvePlie(size_t nDebut) const {
+    const auto Plie = [](C c) { return cPlie(c); };
+    if (m_cherche.size() > m_texte.size()) return kAbsent;
+    const size_t nDernier = m_texte.size() - m_cherche.size();
+    if (bArriere()) {
+      const Vue<C> reste = m_texte.substr(0, std::min(nDebut, nDernier) + m_cherche.size());
+      const auto trouve =
+          std::ranges::search(reste.rbegin(), reste.rend(), m_cherche.rbegin(), m_cherche.rend(), {}, Plie);
+      return trouve.empty() ? kAbsent : reste.rend() - trouve.end();
+    }
+    if (nDebut > nDernier) return kAbsent;
+    const auto trouve = std::ranges::search(m_texte.substr(nDebut), m_cherche, {}, Plie);
+    return trouve.empty() ? kAbsent : trouve.begin() - m_texte.begin();
+  }
   bool bMot(size_t n) const {
     const size_t nFin = n + m_cherche.size();
-    return (n == 0 || bSepare(m_original[n - 1])) && (nFin == m_original.size() || bSepare(m_original[nFin]));
+    return (n == 0 || bSepare(m_texte[n - 1])) && (nFin == m_texte.size() || bSepare(m_texte[nFin]));
   }
 
-  const Vue<C> m_original;
-  Vue<C> m_texte, m_cherche;
-  std::basic_string<C> m_textePlie, m_cherchePlie;
+  const Vue<C> m_texte;
+  Vue<C> m_cherche;
+  std::basic_string<C> m_cherchePlie;
   const uint32_t m_nOptions;
 };
 
@@ -91,7 +104,7 @@ int32_t nPosition(size_t n) {
 }
 
 int32_t ChercheTexte(SAppelMoteur&, const STexteType& texte, const STexteType& cherche, int32_t nDebut,
-                 uint32_t nOptions) {
+                     uint32_t nOptions) {
   return AvecCaracteres(
       [&]<class C>(uint16_t, Vue<C> a, Vue<C> b) {
         const CRecherche<C> recherche(a, b, nOptions);
@@ -102,7 +115,8 @@ int32_t ChercheTexte(SAppelMoteur&, const STexteType& texte, const STexteType& c
 }
 
 /// The walk that a rank begins or goes on with. Null: none is under way.
-CEnumerations::SParcours* pstParcours(SAppelMoteur& appel, const void* pSource, int32_t nRang, size_t nLongueur) {
+CEnumerations::SParcours* pstParcours(SAppelMoteur& appel, const void* pSource, int32_t nRang,
+                                      size_t nLongueur) {
   CEnumerations& enumerations = appel.composant.m_clEnumerations;
   if (nRang == kPremier) return &enumerations.Commence(pSource, false, 0);
   if (nRang == kDernier) return &enumerations.Commence(pSource, true, nLongueur);
@@ -112,8 +126,8 @@ CEnumerations::SParcours* pstParcours(SAppelMoteur& appel, const void* pSource, 
   return pst;
 }
 
-int32_t PositionOccurrence(SAppelMoteur& appel, const STexteSource& texte, const STexteType& cherche, int32_t nRang,
-                           uint32_t nOptions) {
+int32_t PositionOccurrence(SAppelMoteur& appel, const STexteSource& texte, const STexteType& cherche,
+                           int32_t nRang, uint32_t nOptions) {
   return AvecCaracteres(
       [&]<class C>(uint16_t, Vue<C> a, Vue<C> b) {
         if (nRang > kDernier) {
@@ -148,8 +162,8 @@ int32_t Occurrences(SAppelMoteur&, const STexteType& texte, const STexteType& ch
       texte, cherche);
 }
 
-STexteType Remplace(SAppelMoteur&, const STexteType& texte, const STexteType& cherche, const STexteType& nouveau,
-                    uint32_t nOptions) {
+STexteType Remplace(SAppelMoteur&, const STexteType& texte, const STexteType& cherche,
+                    const STexteType& nouveau, uint32_t nOptions) {
   return AvecCaracteres(
       [&]<class C>(uint16_t wType, Vue<C> a, Vue<C> b, Vue<C> c) {
         const CRecherche<C> recherche(a, b, nOptions & ~kDepuisFin);
@@ -184,7 +198,8 @@ template <class C>
 int32_t nChamps(Vue<C> texte, Vue<C> separateur) {
   int32_t nNombre = 1;
   if (separateur.empty()) return nNombre;
-  for (size_t n = texte.find(separateur); n != kAbsent; n = texte.find(separateur, n + separateur.size())) ++nNombre;
+  for (size_t n = texte.find(separateur); n != kAbsent; n = texte.find(separateur, n + separateur.size()))
+    ++nNombre;
   return nNombre;
 }
 
@@ -205,8 +220,8 @@ Vue<C> ChampSuivant(CEnumerations::SParcours& st, Vue<C> texte, Vue<C> separateu
   return texte.substr(nPosition, st.bFin ? kAbsent : n - nPosition);
 }
 
-STexteType Extrait(SAppelMoteur& appel, const STexteSource& texte, int32_t nRang, const STexteType& separateur,
-                   uint32_t nSens) {
+STexteType Extrait(SAppelMoteur& appel, const STexteSource& texte, int32_t nRang,
+                   const STexteType& separateur, uint32_t nSens) {
   return AvecCaracteres(
       [&]<class C>(uint16_t wType, Vue<C> a, Vue<C> b) {
         Vue<C> champ;
@@ -244,8 +259,8 @@ size_t nPrepare(uint32_t nOptions, Vue<char16_t> texte) {
 }
 
 int32_t Compare(SAppelMoteur&, const STexteType& texte1, const STexteType& texte2, uint32_t nOptions) {
-  return AvecCaracteres([&]<class C>(uint16_t, Vue<C> a, Vue<C> b) { return nCompare(nOptions, a, b); }, texte1,
-                        texte2);
+  return AvecCaracteres([&]<class C>(uint16_t, Vue<C> a, Vue<C> b) { return nCompare(nOptions, a, b); },
+                        texte1, texte2);
 }
 
 /// How much of the start or end of the first text is equal to the second one. What the options leave out may
@@ -254,13 +269,24 @@ template <bool bFin>
 int32_t LongueurPartie(SAppelMoteur&, const STexteType& texte, const STexteType& partie, uint32_t nOptions) {
   return AvecCaracteres(
       [&]<class C>(uint16_t, Vue<C> a, Vue<C> b) {
-        const size_t nVoulus = nPrepare(nOptions, b);
-        for (size_t n = b.size(); n <= a.size(); ++n) {
-          const Vue<C> bout = bFin ? a.substr(a.size() - n) : a.substr(0, n);
-          if (nCompare(nOptions, bout, b) == 0) return static_cast<int32_t>(n);
-          if (!(nOptions & (OC_BLANCS | OC_SYMBOLES)) || nPrepare(nOptions, bout) > nVoulus) break;
+        if (b.size() > a.size()) return 0;
+        const auto Bout = [=](size_t n) { return bFin ? a.substr(a.size() - n) : a.substr(0, n); };
+        size_t nLongueur = b.size();
+        if (nOptions & (OC_BLANCS | OC_SYMBOLES)) {
+          // The shortest part that keeps as many characters: first a bound, then halves.
+          const size_t nVoulus = nPrepare(nOptions, b);
+          const auto bSuffit = [&](size_t n) { return nPrepare(nOptions, Bout(n)) >= nVoulus; };
+          size_t nTrop = nLongueur;
+          while (nTrop < a.size() && !bSuffit(nTrop)) {
+            nLongueur = nTrop + 1;
+            nTrop = std::min(2 * nTrop + 1, a.size());
+          }
+          while (nLongueur < nTrop) {
+            const size_t nMilieu = (nLongueur + nTrop) / 2;
+            bSuffit(nMilieu) ? nTrop = nMilieu : nLongueur = nMilieu + 1;
+          }
         }
-        return 0;
+        return nCompare(nOptions, Bout(nLongueur), b) == 0 ? static_cast<int32_t>(nLongueur) : 0;
       },
       texte, partie);
 }
@@ -288,9 +314,8 @@ int32_t TailleCommune(SAppelMoteur&, const STexteType& texte1, const STexteType&
 ENTREE(Position_1, [](SAppelMoteur& appel, const STexteType& texte, const STexteType& cherche) {
   return ChercheTexte(appel, texte, cherche, 0, 0);
 })
-ENTREE(Position_2, [](SAppelMoteur& appel, const STexteType& texte, const STexteType& cherche, int32_t nDebut) {
-  return ChercheTexte(appel, texte, cherche, nDebut, 0);
-})
+ENTREE(Position_2, [](SAppelMoteur& appel, const STexteType& texte, const STexteType& cherche,
+                      int32_t nDebut) { return ChercheTexte(appel, texte, cherche, nDebut, 0); })
 ENTREE(Position_3, ChercheTexte)
 ENTREE(PositionOccurrence_1,
        [](SAppelMoteur& appel, const STexteSource& texte, const STexteType& cherche, int32_t nRang) {
