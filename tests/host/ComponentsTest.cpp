@@ -239,4 +239,24 @@ TEST_F(Components, CanBeLoadedAsPlainLibraries) {
   EXPECT_EQ(run.output, once + once + "project ends\r\n");
 }
 
+/// A project with all that it can call: two libraries, and a module's functions and variables.
+TEST_F(Components, WorkTogetherWithModules) {
+  constexpr int kModule = 54, kSum = 0, kFail = 2, kAgain = 0x40000001;
+  Install("Lib");
+  Install("Other");
+  Launcher::Install("KV160TEST.DLL");
+  const Result run = Use({{.nom = "Lib", .chemin = "Lib.KVL", .nSurDemande = 1},
+                          {.nom = "Other", .chemin = "Other.KVL", .nSurDemande = 1}},
+                         [](Code& c) {
+                           Twice(c, 21, "Lib");
+                           Twice(c, 4, "Other");
+                           c.vide().vide().entier(40).op(92).u8(kModule).u16(0).u16(kInteger).op(36);
+                           Print(c.fonction(kModule, kSum, 0, 2));
+                           Print(c.vide().vide().entier(kAgain).fonction(kModule, kFail, 0, 1));
+                         });
+  EXPECT_EQ(run.output,
+            "Lib tools\r\nLib starts\r\n42\r\nOther tools\r\nOther starts\r\n8\r\n80\r\n2\r\n"
+            "project ends\r\nOther ends\r\nLib ends\r\n");
+}
+
 }  // namespace

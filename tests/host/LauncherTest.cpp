@@ -115,7 +115,7 @@ TEST_F(Launcher, AModuleThatDoesNotFitIsRefused) {
     c.vide().vide().chaine("Ann").fonction(kComponent, kGreet, 0, 1);
     Print(c);
   };
-  EXPECT_TRUE(Execute(greet).Tells("1065"));
+  EXPECT_TRUE(Execute(greet).Tells("The module KV160TEST.DLL"));
   Install(kComponentName);
   for (const auto& test : cases) {
     SCOPED_TRACE(test.step);

@@ -144,7 +144,7 @@ bool CGestionnaireModules::bLie(CModuleDeclare& module, const std::string& fichi
   const uint32_t nSysteme = platform::last_error();
   if (!pclErreur) return false;
   pclErreur->SetErreur(1065, chemin.c_str());
-  pclErreur->SetErreurSysteme(nSysteme);
+  pclErreur->SetErreurSystemeFormate(nSysteme, fichier.c_str());
   pclErreur->AjouteInfoDev("DLL qui provoque le chargement : %1", "ZUDA");
   pclErreur->AjouteInfoDev("DLL à charger : %1", fichier.c_str());
   pclErreur->AjouteInfoDev("DLL chargée : %1", chemin.c_str());
