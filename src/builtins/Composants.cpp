@@ -22,8 +22,8 @@ CValeurDynamique Info(SAppelMoteur& appel, const char* pszNom, uint32_t nInfo, c
 int32_t nCharge(SAppelMoteur& appel, const char* pszNom, const char* pszDossier) {
   return nComposantCharge(Projet(appel), pszNom, pszDossier, appel.erreur);
 }
-bool bChargeTout(SAppelMoteur& appel) {
-  return nComposantChargeTout(Projet(appel), appel.erreur);
+bool bChargeTout(SAppelMoteur& appel, uint32_t nOptions) {
+  return nComposantChargeTout(Projet(appel), nOptions, appel.erreur);
 }
 
 int32_t nChargeBibliotheque(SAppelMoteur& appel, const char* pszFichier) {
@@ -39,15 +39,15 @@ ENTREE(DéchargeKVL_1, [](SAppelMoteur& appel, int32_t nKVL) {
   if (bDechargeKVL(Projet(appel), nKVL, &appel.erreur)) STCacheRecent::PerimeTous();
 })
 
-// The options of these functions have no effect in a program that runs.
+// The options of this function have no effect in a program that runs.
 ENTREE(ComposantCharge_1,
        [](SAppelMoteur& appel, const char* pszNom) { return nCharge(appel, pszNom, nullptr); })
 ENTREE(ComposantCharge_2, nCharge)
 ENTREE(ComposantCharge_3, [](SAppelMoteur& appel, const char* pszNom, const char* pszDossier, uint32_t) {
   return nCharge(appel, pszNom, pszDossier);
 })
-ENTREE(ComposantChargeTout_1, bChargeTout)
-ENTREE(ComposantChargeTout_2, [](SAppelMoteur& appel, uint32_t) { return bChargeTout(appel); })
+ENTREE(ComposantChargeTout_1, [](SAppelMoteur& appel) { return bChargeTout(appel, 3); })
+ENTREE(ComposantChargeTout_2, bChargeTout)
 ENTREE(ComposantLocalise_1, [](SAppelMoteur& appel, const char* pszNom, const char* pszDossier) {
   return int32_t{nComposantLocalise(Projet(appel), pszNom, pszDossier, appel.erreur)};
 })

@@ -108,6 +108,27 @@ TEST_F(Components, CanJoinTheProjectOrServeOthers) {
       "project ends\r\nOther ends\r\nInner ends\r\n");
 }
 
+TEST_F(Components, AreLoadedTogetherWithTheirOwnOrWithout) {
+  const auto uses = [](const char* other) {
+    return [=](Projet& project) {
+      project.kvl().Entete().nDrapeaux |= kShared;
+      project.utilise({{other, (std::string(other) + ".KVL").c_str()}});
+    };
+  };
+  Install("Outer", uses("Inner"));
+  Install("Inner", uses("Outer"));
+  const std::string outer = "Outer tools\r\nOuter starts\r\n", inner = "Inner tools\r\nInner starts\r\n";
+  for (const int option : {-1, 0, 1}) {  // -1: none given
+    const Result run = Use({{"Outer", "Outer.KVL"}}, [=](Code& c) {
+      c.vide().vide();
+      if (option >= 0) c.entier(option);
+      Print(c.fonction(0, kLoadAll, option >= 0, option >= 0));
+    });
+    EXPECT_EQ(run.output, outer + (option ? inner : "") + "1\r\nproject ends\r\n" +
+                              (option ? "Inner ends\r\n" : "") + "Outer ends\r\n");
+  }
+}
+
 TEST_F(Components, OfAnotherVersionAreRefused) {
   const auto version = [](const char* own, const char* compatible) {
     return [=](Projet& project) {

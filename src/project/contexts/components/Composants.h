@@ -89,7 +89,8 @@ EtatComposant nComposantCharge(CContexteVM& contexte, const char* pszNom, const 
 /// Notes the folder for the time when the component is loaded.
 EtatComposant nComposantLocalise(CContexteVM& contexte, const char* pszNom, const char* pszDossier,
                                  CXError& erreur);
-[[nodiscard]] bool nComposantChargeTout(CContexteVM& contexte, CXError& erreur);
+/// The options are the constants cctRécursif and so on.
+[[nodiscard]] bool nComposantChargeTout(CContexteVM& contexte, uint32_t nOptions, CXError& erreur);
 /// The numbers are the constants ciNomPhysique and so on. Without a name and a path the context itself
 /// answers.
 [[nodiscard]] bool nComposantInfo(CContexteVM& contexte, const char* pszNom, const char* pszChemin,

@@ -1,5 +1,7 @@
 // What programs ask about their components.
 
+#include <algorithm>
+
 #include "foundation/errors/Error.h"
 #include "host/Application.h"
 #include "project/archives/RegistreKVL.h"
@@ -11,6 +13,7 @@
 namespace {
 
 constexpr uint32_t kInfoEtat = 10;
+constexpr uint32_t kRecursif = 1;  // the constant cctRécursif
 
 EtatComposant nConclut(CXError& erreur) {
   constexpr uint32_t kFichierAbsent = 2;
@@ -21,6 +24,25 @@ EtatComposant nConclut(CXError& erreur) {
                                                          : kEtatErreur;
   if (eEtat) erreur.m_nNiveau = NE_AVERTISSEMENT;
   return eEtat;
+}
+
+/// Components may use each other: one whose own are being loaded already is not entered again.
+bool bChargeTout(CContexteVM& contexte, bool bRecursif, std::vector<const CKVLChargee*>& tabEnCours,
+                 CXError& erreur) {
+  tabEnCours.push_back(contexte.pclKVLPropre());
+  for (size_t i = 0; i < contexte.m_tabComposants.size(); ++i) {  // a merged component adds its own
+    const CXSz szNom = contexte.m_tabComposants[i].szNom;
+    COrigine* pclOrigine;
+    if (__nChargeComposant(contexte, szNom.psz(), {}, &pclOrigine, &erreur) != kComposantTrouve) {
+      erreur.m_nNiveau = NE_AVERTISSEMENT;
+      return false;
+    }
+    CContexteVM& composant = *pclOrigine->m_pclContexte;
+    if (!bRecursif || std::ranges::count(tabEnCours, composant.pclKVLPropre())) continue;
+    if (!bChargeTout(composant, true, tabEnCours, erreur)) return false;
+  }
+  tabEnCours.pop_back();
+  return true;
 }
 
 }  // namespace
@@ -58,20 +80,9 @@ EtatComposant nComposantLocalise(CContexteVM& contexte, const char* pszNom, cons
   return kEtatPret;
 }
 
-bool nComposantChargeTout(CContexteVM& contexte, CXError& erreur) {
-  for (size_t i = 0; i < contexte.m_tabComposants.size(); ++i) {  // a merged component adds its own
-    const STReferenceComposant reference = contexte.m_tabComposants[i];
-    COrigine* pclOrigine;
-    const ReponseComposant eReponse =
-        __nChargeComposant(contexte, reference.szNom.psz(), {}, &pclOrigine, &erreur);
-    if (eReponse != kComposantTrouve) {
-      erreur.m_nNiveau = NE_AVERTISSEMENT;
-      return false;
-    }
-    const bool bAvecLesSiens = reference.nDrapeaux & 1 && pclOrigine->m_pclContexte != &contexte;
-    if (bAvecLesSiens && !nComposantChargeTout(*pclOrigine->m_pclContexte, erreur)) return false;
-  }
-  return true;
+bool nComposantChargeTout(CContexteVM& contexte, uint32_t nOptions, CXError& erreur) {
+  std::vector<const CKVLChargee*> tabEnCours;
+  return bChargeTout(contexte, nOptions & kRecursif, tabEnCours, erreur);
 }
 
 bool nComposantInfo(CContexteVM& contexte, const char* pszNom, const char* pszChemin, uint32_t nInfo,
