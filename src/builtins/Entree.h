@@ -32,19 +32,12 @@ static_assert(sizeof(STexteType) == 8);
 template <class T>
 consteval bool bConvient(uint32_t nCode) {
   using Nu = std::remove_cvref_t<T>;
+  if (!(nCode & 0x4000) && bParametreTexteC(nCode)) return std::is_same_v<Nu, const char*>;
   switch (nCode & 0x40FF) {
     case zqBooléen:
       return std::is_same_v<Nu, bool>;
     case zqEntier_4:
       return std::is_integral_v<Nu> && sizeof(Nu) == 4;
-    case zqTexteAnsi:
-    case 0x26:
-    case 0x2F:
-    case 0x31:
-    case 0x43:
-    case 0x44:
-    case 0x55:
-      return std::is_same_v<Nu, const char*>;
     case zqChaîne:
     case zqBuffer:
       return std::is_same_v<Nu, CXChaine>;

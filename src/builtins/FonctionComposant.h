@@ -1,11 +1,19 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
+#include <iterator>
 
 #include "foundation/errors/Messages.h"
 
 // The functions that a component offers to programs, as its tables give them to the engine, and the engine's
 // own to others.
+
+/// Parameter codes for which a function gets a C text: names of files, procedures, windows and the like.
+constexpr bool bParametreTexteC(uint8_t nType) {
+  constexpr uint8_t ktabCodes[] = {0x12, 0x26, 0x2F, 0x31, 0x43, 0x44, 0x55};
+  return std::ranges::find(ktabCodes, nType) != std::end(ktabCodes);
+}
 
 /// One way to call a function.
 struct STSyntaxeFonction {

@@ -245,20 +245,15 @@ void* pGetArgumentNatif(CVM& vm, SValeurVM& argument, uint32_t nCode) {
     const bool bCellule = nType == kValeurQuelconque || nType == kAdresseSimple;
     return bCellule ? &argument : pGetAdresseArgument(vm, argument, nType);
   }
+  if (bParametreTexteC(nType)) {
+    if (!argument.bConvertit(zqChaîne, vm)) return nullptr;
+    // Who takes the name of a procedure also takes a reference to one (pclGetProcedureValeur).
+    if (argument.stType.wCodeNu() == zqReferenceProcedure) return argument.tabContenu + 4;
+    return argument.pContenu() ? static_cast<void*>(&argument) : const_cast<const char**>(&kpszVide);
+  }
   switch (nType) {
     case kTelleQuelle:
       return &argument;
-    case zqTexteAnsi:
-    case 0x26:
-    case 0x2F:
-    case 0x31:
-    case 0x43:
-    case 0x44:
-    case 0x55:
-      if (!argument.bConvertit(zqChaîne, vm)) return nullptr;
-      // Who takes the name of a procedure also takes a reference to one (pclGetProcedureValeur).
-      if (argument.stType.wCodeNu() == zqReferenceProcedure) return argument.tabContenu + 4;
-      return argument.pContenu() ? static_cast<void*>(&argument) : const_cast<const char**>(&kpszVide);
     case zqTexteUnicode:
       if (!argument.bConvertit(zqChaîneUnicode, vm)) return nullptr;
       return argument.pContenu() ? static_cast<void*>(&argument) : const_cast<const char16_t**>(&kpwszVide);

@@ -135,12 +135,7 @@ int32_t CVM::bExecuteRefProcedure(CXObjetEnregistre* pstReference, STReferenceOb
     Depile(nArguments);
     return bConclut(*this, kSansCode, pclErreur, pbExecute);
   }
-  void* pArgument1 = stOptions.pclObjet ? stOptions.pclObjet : pstReference->m_pArgumentExecution;
-  void* pArgument2 = pArgument1;
-  if (!pArgument1) {
-    pArgument1 = m_stEtat.pclArgument1;
-    pArgument2 = m_stEtat.pclArgument2;
-  }
+  const auto [pArgument1, pArgument2] = ArgumentsExecution(*this, stOptions, *pstReference);
   const ReferenceVM reference(*this);
   const Remplace marque(m_nMarqueExecution, uint32_t{kReference});
   const int32_t nReponse =

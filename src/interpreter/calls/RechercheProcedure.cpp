@@ -211,6 +211,13 @@ void __RemplitRefProcedure(CXObjetEnregistre& reference, CVM& vm, const STRecher
 
 }  // namespace
 
+std::pair<void*, void*> ArgumentsExecution(const CVM& vm, const SOptionsAppel& stOptions,
+                                           const CXObjetEnregistre& reference) {
+  void* const pArgument = stOptions.pclObjet ? stOptions.pclObjet : reference.m_pArgumentExecution;
+  if (pArgument) return {pArgument, pArgument};
+  return {vm.m_stEtat.pclArgument1, vm.m_stEtat.pclArgument2};
+}
+
 bool bInstanceVivante(CInstanceClasse* pclInstance) {
   const auto pfnVerifie = ActionsType(zqInstance).pfnVerifie;
   return pclInstance && (!pfnVerifie || pfnVerifie(pclInstance, nullptr));
@@ -339,12 +346,7 @@ CXObjetEnregistre* CVM::pstGetRefProcedureDesignee(STDesignationProcedure* pstDe
 int32_t CVM::nAppelleRefProcedure(CXObjetEnregistre* pstReference, void* pclObjet, uint32_t nArguments,
                                   uint32_t nDrapeaux) {
   const SOptionsAppel stOptions = std::exchange(m_stOptions, {});
-  void* pArgument1 = stOptions.pclObjet ? stOptions.pclObjet : pstReference->m_pArgumentExecution;
-  void* pArgument2 = pArgument1;
-  if (!pArgument1) {
-    pArgument1 = m_stEtat.pclArgument1;
-    pArgument2 = m_stEtat.pclArgument2;
-  }
+  const auto [pArgument1, pArgument2] = ArgumentsExecution(*this, stOptions, *pstReference);
   const ReferenceVM reference(*this);
   CVM* const pclAppelant = m_pclThread ? m_pclThread->m_pclVM : nullptr;
   if (pclAppelant) pclAppelant->AddRef();

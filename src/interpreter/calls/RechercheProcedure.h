@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 
 #include "composites/ReferenceObjet.h"
 
@@ -12,6 +13,7 @@ class CXError;
 class CXObjetEnregistre;
 class CXSz;
 class IObjetModule;
+struct SOptionsAppel;
 struct STBlocCode;
 
 /// Where a procedure is sought.
@@ -49,6 +51,11 @@ static_assert(sizeof(STDesignationProcedure) == 20);
 
 /// What the search for a procedure with its machine answers. A failure has set the machine's error.
 enum ReponseRecherche : int32_t { kTrouvee, kNonTrouvee, kRechercheEchouee };
+
+/// The two run arguments of a procedure that is called through its record: the caller's object, what the record
+/// was made with, or those of the code that runs.
+std::pair<void*, void*> ArgumentsExecution(const CVM& vm, const SOptionsAppel& stOptions,
+                                           const CXObjetEnregistre& reference);
 
 /// Whether the object is there and its end has not begun.
 bool bInstanceVivante(CInstanceClasse* pclInstance);
